@@ -12,40 +12,52 @@ namespace velto::ProductsPanel {
 class BaseErrorVo;
 class PopupVo;
 
-// Who asks for a check for conflicting processes, and the notifications that bring the answer.
+// Who waits for the result of a search for processes in the way, and the notifications that tell
+// it.
 struct ConflictAnswers {
+  // `body` becomes the body of all three notifications. It isn't owned.
   template <typename Body>
   ConflictAnswers(Signal<Body> success, Signal<Body> cancel, Signal<Body> linkClick, Body* body,
                   SessionNumber owner)
       : success(success, body), cancel(cancel, body), linkClick(linkClick, body), owner(owner) {}
 
+  // Sent when no process is in the way, or when nobody can tell.
   PendingNotification success;
+  // Sent when the user cancels, or when the panel doesn't get the administrator rights to look.
   PendingNotification cancel;
+  // Sent when the user clicks the link to more information, in the dialog that lists the processes.
   PendingNotification linkClick;
+  // The number of the session, or of the "update all", that has asked.
   SessionNumber owner;
 };
 
-// Prepares a check for processes that are in the way of this work on the row: says who gets the
-// answers, and writes the texts of the dialog and of its usage event. Before the call, `request`
-// has to name the products in `appsToCheck`. After it, the caller adds himself to
-// `dialogAnalyticsEvent`. What `request` knows about the processes of other products is dropped.
+// Fills in `request` for a search for processes in the way of this work on the row's product: who
+// gets the result, and the texts of the dialog that asks the user to close them.
+//
+// Before the call, list the products to look at in `request.appsToCheck`. After it, set the session
+// in `request.dialogAnalyticsEvent`, and send `request` with the notification
+// "CHECK_FOR_CONFLICTING_PROCESS", which starts the search. What the maker's service has answered
+// before is kept only if it covers all these products.
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers);
 
-// Prepares a check for processes that are in the way of an "update all". Apart from that it does
-// the same as fillConflictRequest(), but keeps all that `request` knows about processes.
+// Fills in `request` for a search for processes in the way of an "update all": who gets the result,
+// and how the dialog looks that asks the user to close them. The search looks at the products in
+// `request.appsToCheck`. It starts with the notification "CHECK_FOR_CONFLICTING_PROCESS".
 void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnswers& answers);
 
-// Returns the title of the dialogs that ask the user to close applications before this work on the
-// row.
+// Returns the title of the dialog that asks the user to close applications before this work on the
+// row's product, such as "Updating Beta".
 std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow workflow);
 
-// Sends the usage event of a check's dialog, with what the user has done there. Does nothing if no
-// dialog was shown.
+// Sends a usage event about the dialog that a search for processes in the way has shown. `action`
+// says what the user has done there: "Retry", "Cancel" or "LearnMore". Does nothing if no dialog
+// was shown.
 void sendConflictCheckEvent(const ConflictingProcessVO& check, const std::string& action);
 
-// Makes the dialog for processes that the installer itself has found in its way. The caller adds
-// the buttons. The dialog contains the error, and the session remembers the processes' names.
+// Makes the dialog that asks the user to close processes which the installer itself has found in
+// its way. The caller adds the buttons and shows it. The dialog contains a copy of the error, and
+// the session remembers the processes' names.
 std::unique_ptr<PopupVo> makeInstallerConflictDialog(SingleProductSession* session,
                                                      const BaseErrorVo& error,
                                                      const std::vector<std::string>& processNames);
@@ -53,8 +65,9 @@ std::unique_ptr<PopupVo> makeInstallerConflictDialog(SingleProductSession* sessi
 // answer is "Retry" or "Cancel".
 void sendInstallerConflictEvent(SingleProductSession* session, const std::string& answer);
 
-// Writes a file that tells an installer which processes are in its way. It gets a new name in the
-// folder. Returns its path, empty without a folder.
+// Writes an XML file that tells an installer which processes are in its way, under a new name in
+// the folder. Returns the file's path, even if the file couldn't be written. Empty when `folder` is
+// empty.
 std::string writeConflictFile(
     const std::string& folder,
     const std::vector<ConflictingProcessVO::_conflictingProcessData>& processes);

@@ -11,53 +11,63 @@ namespace velto::ProductsPanel {
 // an archive or a disk image, the file that it is checked against, and sometimes one that describes
 // the package.
 
-// The file that lists a product's assets.
+// The manifest of a product: the file that lists its assets. An asset is an archive or a disk image
+// to download and install from.
 class ManifestFile : public DownloadableFile {
  public:
   using DownloadableFile::DownloadableFile;
 };
 
-// The file that an asset is checked against.
+// The file with which the interface layer checks whether an asset was downloaded without errors.
 class DownloadAssetValidationFile : public DownloadableFile {
  public:
   using DownloadableFile::DownloadableFile;
 };
 
-// The file that describes an asset's package.
+// The file that describes an asset's package, for example where its application is. The code calls
+// it the proxy file. It has nothing to do with the network proxy.
 class DownloadAssetProxyFile : public DownloadableFile {
  public:
   using DownloadableFile::DownloadableFile;
 };
 
-// The archive or disk image of an asset. Functions that take a `document` add to the request to the
-// interface layer that is in it. An empty text becomes a new request.
+// An asset: an archive or a disk image that is downloaded, opened and installed from. Also writes
+// the requests to the interface layer for that.
 class BaseDownloadAssetFile : public DownloadableFile {
  public:
   using DownloadableFile::DownloadableFile;
   virtual ~BaseDownloadAssetFile() = default;
 
-  // Adds the request to extract the archive or to mount the disk image. Always true; false would
-  // mean that the asset needs neither.
+  // Adds to `document` what the interface layer needs to extract the archive or to mount the disk
+  // image. `document` is the XML text of a request; an empty one becomes a new request. Always
+  // true; false would mean that the asset needs neither.
   virtual bool getExtractionOperationQZMNativeArgumentXml(std::string& document) const;
-  // Adds the request to start the installer in the extracted medium. Always true.
+  // Adds to `document` what the interface layer needs to start the installer in the extracted
+  // medium. `document` is the XML text of a request; an empty one becomes a new request. Always
+  // true.
   virtual bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const;
-  // Adds the request that asks where the payloads are in the extracted medium.
+  // Adds to `document` what the interface layer needs to tell where the payloads are in the
+  // extracted medium. `document` is the XML text of a request; an empty one becomes a new request.
   void getFetchMediaInformationQZMNativeArgumentXml(std::string& document) const;
-  // Adds the request to stop the installer.
+  // Adds to `document` what the interface layer needs to stop the installer. `document` is the XML
+  // text of a request; an empty one becomes a new request.
   void getCancelInstallationQZMNativeArgumentXml(std::string& document) const;
 
-  // Takes `extractedMediaLocation` from the result of the extraction, if it has one.
+  // Reads the interface layer's result of the extraction, an `<output/>` document. Sets
+  // `extractedMediaLocation` if the result names a folder.
   void processExtractionCompleteNotificationData(const std::string& resultXml);
-  // Takes `mediaPayloadPath` from the interface layer's answer, if it has one.
+  // Reads the interface layer's answer to the request of
+  // getFetchMediaInformationQZMNativeArgumentXml(). Sets `mediaPayloadPath` if the answer names a
+  // folder.
   void parseFetchMediaOutput(const std::string& replyXml);
 
   // The folder into which the archive is extracted, or where the disk image is mounted.
   std::string extractedMediaLocation;
-  // The folder with the payloads, in the extracted medium.
+  // The folder of the payloads in the extracted medium.
   std::string mediaPayloadPath;
-  // The document that tells the installer what to install.
+  // The XML document that tells the installer what to install.
   std::string deploymentXml;
-  // The arguments for the installer.
+  // The arguments for the installer, as an XML document. Empty when the medium names none.
   std::string deployArgsXml;
 };
 
@@ -77,16 +87,19 @@ class DownloadDmgAssetFile : public BaseDownloadAssetFile {
   bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const override;
 };
 
-// The files of one asset of the manifest. The session owns this object.
+// One asset of the manifest: the archive or disk image, and the files that belong to it. The
+// session owns this object.
 class DownloadAssetContainer {
  public:
-  // Reads an `asset` element of the manifest. False for a type of asset that nothing can open; then
-  // getAssetFile() returns null.
+  // Reads an `asset` element of the manifest, given as XML text. False for a type of asset that
+  // nothing can open; then getAssetFile() returns null. The session's data isn't owned.
   bool initFromManifestXml(const std::string& assetXml, DLMSessionData* sessionData);
 
+  // Returns the file with which the archive or disk image is checked after its download.
   DownloadAssetValidationFile* getValidationFile() const { return validationFile.get(); }
-  // Returns the file that describes the asset's package. Null when there is none.
+  // Returns the file that describes the asset's package. Null when the asset has none.
   DownloadAssetProxyFile* getProxyFile() const { return proxyFile.get(); }
+  // Returns the archive or disk image itself.
   BaseDownloadAssetFile* getAssetFile() const { return assetFile.get(); }
 
  private:

@@ -9,15 +9,17 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// The data of a product session that its files use, too.
+// The part of a product session's data that its files to download need, too: the native session and
+// the row.
 class DLMSessionData {
  public:
   // Returns the key of the native session. Empty while there is none.
   std::string getSessionId() const { return sessionId; }
   void setSessionId(const std::string& id) { sessionId = id; }
-  // Returns the folder of the native session, for all files that it needs.
+  // Returns the path of the native session's folder, which holds all files of the session.
   std::string getTempLocation() const { return tempLocation; }
   void setTempLocation(const std::string& path) { tempLocation = path; }
+  // Returns the row that the session works on.
   ProductSessionData* getProductSessionDataForSession() const { return productSessionData; }
   void setProductSessionDataForSession(ProductSessionData* row) { productSessionData = row; }
 
@@ -27,10 +29,13 @@ class DLMSessionData {
   ProductSessionData* productSessionData = nullptr;
 };
 
-// How a whole file is downloaded. A synchronous download has ended when the request for it returns.
+// Options for the download of a whole file.
 struct DownloadOptions {
+  // Whether the request returns only when the download has ended.
   bool synchronous = false;
+  // Tells the interface layer that it needn't try again after a failure.
   bool noRetryRequired = false;
+  // Tells the interface layer to leave out the HTTP request "HEAD" before the download.
   bool skipHeadCall = true;
 };
 
@@ -39,7 +44,8 @@ struct DownloadOptions {
 // session. Some functions have no caller in the panel.
 class DownloadableFile {
  public:
-  // Makes a file of a global session. If the name is empty, the local file gets a new GUID as its
+  // Makes a file of a global session. It will be downloaded from the address `serverFilePath` into
+  // the folder `localFolderPath`. If `localFileName` is empty, the file gets a new GUID as its
   // name.
   DownloadableFile(const std::string& localFolderPath, const std::string& serverFilePath,
                    const std::string& localFileName);
@@ -50,10 +56,12 @@ class DownloadableFile {
 
   const std::string& getLocalFileName() const { return localFileName; }
   const std::string& getLocalFolderPath() const { return localFolderPath; }
+  // Returns the address that the file is downloaded from.
   const std::string& getServerFilePath() const { return serverFilePath; }
-  // Returns the local file that the download is checked against. Empty when it isn't checked.
+  // Returns the path of the local file with which the interface layer checks the download. Empty
+  // when it isn't checked.
   const std::string& getValidationFilePath() const { return validationFilePath; }
-  // Returns the local file that describes the product's package. Empty when there is none.
+  // Returns the path of the local file that describes the product's package. Empty without one.
   const std::string& getProxyFilePath() const { return proxyFilePath; }
   void setLocalFileName(const std::string& name) { localFileName = name; }
   void setLocalFolderPath(const std::string& path) { localFolderPath = path; }
@@ -65,34 +73,46 @@ class DownloadableFile {
   // Returns the data of the file's product session. Null for a file of a global session.
   DLMSessionData* getCurrSessionDataForFile() const { return sessionData; }
 
-  // Sets a header for the requests to the server. A null value removes the header.
+  // Sets an HTTP header for the requests to the server. A null `value` removes the header.
   void AddHeader(const std::string& name, const char* value);
-  // Returns the header's value. Null when it isn't set.
+  // Returns the value of an HTTP header for the requests to the server. Null when it isn't set.
   const char* GetHeader(const std::string& name) const;
-  // Adds the headers that the catalogue's server needs. False when there is no access token for the
-  // user; the other headers are added all the same.
+  // Adds the HTTP headers that the catalogue's server needs. The user's access token is one of
+  // them; the container may take 25 seconds to tell it. False when the token is missing, unless the
+  // panel runs without a user. The other headers are added all the same.
   [[nodiscard]] bool AddFFCHeaders();
 
-  // Requests to the interface layer. With an empty key they are for the file's own product session.
-  // A file of a global session needs a key.
+  // Requests to the interface layer. A file of a global session needs a key for them.
 
-  // Returns the request to download the whole file at once. It contains the access token, so never
-  // log it.
+  // Returns the XML text that asks the interface layer to download the whole file at once.
+  // `sessionKey` is the key of a native session; an empty one stands for that of the file's product
+  // session. The text contains the access token, so never log it.
   std::string getCompleteDownloadXmlData(const std::string& sessionKey,
                                          const DownloadOptions& options) const;
-  // Returns the request to prepare the download. It contains the access token, so never log it.
+  // Returns the XML text that asks the interface layer to prepare the download. `sessionKey` is the
+  // key of a native session; an empty one stands for that of the file's product session. The text
+  // contains the access token, so never log it.
   std::string getPrepareDownloadXmlData(const std::string& sessionKey = "") const;
+  // Returns the XML text that asks the interface layer to start a download that was prepared.
+  // `sessionKey` is the key of a native session; an empty one stands for that of the file's product
+  // session.
   std::string getStartDownloadXmlData(const std::string& sessionKey = "") const;
+  // Returns the XML text that asks the interface layer to go on with a download that has stopped.
+  // `sessionKey` is the key of a native session; an empty one stands for that of the file's product
+  // session.
   std::string getResumeDownloadXmlData(const std::string& sessionKey = "") const;
+  // Returns the XML text that asks the interface layer to cancel the download. `sessionKey` is the
+  // key of a native session; an empty one stands for that of the file's product session.
   std::string getCancelDownloadXmlData(const std::string& sessionKey = "") const;
-  // Reads the result of preparing the download, and takes the local file's name from it. False when
-  // the interface layer could not prepare the download.
+  // Reads the interface layer's answer to the request of getPrepareDownloadXmlData(), and takes the
+  // local file's name from it. False when the download couldn't be prepared.
   bool processPrepareDownloadResult(const std::string& resultXml);
 
  private:
+  // Returns this key, or the key of the file's product session if this one is empty.
   std::string keyFor(const std::string& sessionKey) const;
-  // Writes a request to download something: first the operation, then its arguments, and the
-  // headers last.
+  // Writes the XML text that asks the interface layer to download something: first the operation,
+  // then its arguments, and the HTTP headers last.
   std::string downloadRequest(const std::string& sessionKey, const char* operation,
                               const YELMUtils::XmlFields& arguments) const;
 
@@ -105,18 +125,20 @@ class DownloadableFile {
   std::map<std::string, std::string> headers;
 };
 
-// Has the interface layer download the whole file in the global session for the catalogue. To learn
-// whether it has succeeded, look whether the local file exists.
+// Has the interface layer download the whole file, in the global session for the catalogue. Nothing
+// tells whether that has succeeded: look whether the local file exists.
 void downloadWholeFile(const DownloadableFile& file, const DownloadOptions& options);
 
 namespace QZMGlobalCommonUtils {
 
-// Returns what follows the last "/" of the address, with the query. Empty without a "/".
+// Returns what follows the last "/" of the address, such as "a.zip?x=1" for
+// "https://host/a.zip?x=1". Empty without a "/".
 std::string getDownloadFileNameFromURL(const std::string& url);
 
 }  // namespace QZMGlobalCommonUtils
 
-// Asks the container for the panel's client id at the identity service. Empty when it has none.
+// Asks the container for the id by which the identity service knows the panel. Empty when the
+// container has none.
 std::string fetchClientId();
 
 }  // namespace velto::ProductsPanel

@@ -11,9 +11,10 @@ class InitializeProductSessionCommand : public BaseCommand {
   InitializeProductSessionCommand();
 
  private:
+  // Starts the install that `row->nextRequest` describes.
   void initDownloadWorkflow(ProductSessionData* row);
-  // Starts a removal. A request comes from an install, which replaces this older version. Without
-  // one the user has asked for the removal.
+  // Starts the removal of the row's product. `request` comes from an install that replaces this
+  // older version. It is null when the user has asked for the removal.
   void initUninstallWorkflow(ProductSessionData* row, const OlderVersionUninstallRequest* request);
 };
 

@@ -22,77 +22,87 @@ enum class InstallQuestion {
   UPDATE_OPTIONS,    // what becomes of the older versions, and of their settings?
 };
 
-// All that was said about the install or the update of a row: who has asked for it and how, and
-// what the user has answered since. The session keeps it, and passes it on to a new session that
-// tries again.
+// Describes the install or the update of a row: who has asked for it and how, and what the user has
+// answered since. The session keeps it, and passes it on to a new session that tries again.
 struct InstallRequest {
-  // The requests of other applications that the install serves. They wait again if the user signs
-  // out before it is done.
+  // The requests of other applications that the install is for. If the user signs out before it is
+  // done, they wait until he comes back.
   std::vector<QZMInputParams> origins = {};
-  // The names of the container's lists of actions before and after the install. Each application
-  // that has asked for the install may name one.
+  // The names of lists of actions, such as "QZPP", which the container keeps. The panel does these
+  // actions before and after the install; one of them can be to open the product. Each application
+  // that has asked for the install may name one list.
   std::set<std::string> actionLists = {};
-  // The questions that the user isn't asked any more. He has answered them for this product, or has
-  // begun an "update all", which needs no dialog for them.
+  // The questions that the user isn't asked any more. He has answered them for this product, or an
+  // "update all" has settled them for all its products.
   std::set<InstallQuestion> answeredQuestions = {};
-  // The check boxes of the dialog about an update, as the user has left them or as the catalogue
-  // proposes them.
+  // Whether the install takes over the settings of older versions, and whether it removes those
+  // versions. Contains the user's answers in the dialog before an update. For what he wasn't asked,
+  // it contains the catalogue's defaults, or nothing as long as that isn't decided.
   DialogAnswers presetOptions = {};
-  // The base versions of the older versions that the install removes. Not set until that is
-  // decided. Versions that are installed after that aren't removed.
+  // The older versions that the install removes, each by its product code and base version. Not set
+  // until that is decided. Versions that are installed later aren't removed.
   std::optional<std::set<ProductKey>> olderVersions = {};
-  // What is known about processes in the way of the install. The installer is told, too.
+  // What is known about processes in the way of the install. The installer gets it in a file.
   ConflictingProcessVO conflictingProcesses = {};
-  // An "update all" has already looked for running processes in the way. That counts for the first
-  // try only, and only until the user is asked something, by the panel or for a password.
+  // Whether an "update all" has already looked for processes in the way, so that the session
+  // needn't. That counts for the first try only, and only until the user is asked something, by the
+  // panel or for a password.
   bool areProcessesChecked = false;
-  // How many password prompts there had been when this request was made.
+  // How often the user had been asked for a password when this request was made. If he was asked
+  // again since, `areProcessesChecked` no longer counts.
   int promptsBefore = PasswordPrompt::count();
-  // The list shows the row as waiting already, together with the other rows of an "update all".
+  // Whether the list already shows that the row waits. An "update all" shows that for all its rows
+  // at once.
   bool isShownWaiting = false;
-  // The install was started because another product refers to this one.
+  // Whether the product is installed only because the catalogue wants it installed together with
+  // another one.
   bool isReferencedInstall = false;
-  // The install tries again what has failed in an earlier session, perhaps with the product's older
+  // Whether this install tries again what has failed in an earlier session, perhaps with another
   // build. Only usage events need to know.
   bool isFallback = false;
-  // Whether the install may undo a later patch. It may if the user has chosen the version among the
-  // older ones, or another application has named it.
+  // Whether the install may undo a later patch of this version. True if the user has chosen the
+  // version from the menu of older versions, or if another application has asked for this very
+  // version.
   bool mayUndoPatch = false;
 
-  // Whether the next check for conflicting processes can be left out, since an "update all" has
-  // just made one. True only once.
+  // Whether the next search for processes in the way can be left out, since an "update all" has
+  // just made one. True only for the first call.
   [[nodiscard]] bool takeProcessCheck();
-  // Adds what another request for the same install wants: its origins and its action lists.
+  // Adds what another request for the same install wants: its `origins` and its `actionLists`.
   void join(const InstallRequest& other);
-  // Has `origins` wait again, since the user signs out before the install is done.
+  // Adds `origins` to the requests that wait in `GlobalSessionData`. Called when the user signs out
+  // before the install is done.
   void putBack() const;
 };
 
-// The body of the notification "INIT_UNINSTALL_WORKFLOW" with the type "AppUpdate". With it an
-// install asks for the removal of an older version.
+// Asks for the removal of an older version, on behalf of the install that replaces it. It is the
+// body of the notification "INIT_UNINSTALL_WORKFLOW" with the type "AppUpdate".
 struct OlderVersionUninstallRequest {
-  // The key of the install's native session.
+  // The key of the native session of the install.
   std::string parentSessionId;
+  // The row of the older version.
   ProductSessionData* productSessionData = nullptr;
   // Whether the install wants to be told when the removal has ended.
   bool notifyParentSession = true;
-  // What the install knows about conflicting processes.
+  // What the install knows about processes in the way of the removal.
   ConflictingProcessVO conflictingProcesses = {};
 };
 
-// Starts the install of the row's product, unless something speaks against it.
+// Starts the install of the row's product. Nothing is installed if the product is installed
+// already, if somebody works on it, or if it has no fitting build.
 void requestInstall(ProductSessionData* row, InstallRequest request = {});
 
-// Whether the install must not begin, since a beta version of the product is installed. Then also
-// shows that in the row, as an error.
+// Whether the install can't begin, since a beta version of the product is installed. If so, also
+// shows that error in the row.
 bool refuseBesideBetaVersion(SingleProductSession* session);
 
-// Has the actions in these lists done. `phase` is the notification for those before the install, or
-// for those after it.
+// Does the actions in the container's lists with these names. `phase` is the notification
+// PERFORM_PRE_INSTALL_ACTIONS_COMMAND for the actions before the install, and
+// PERFORM_POST_INSTALL_ACTIONS_COMMAND for those after it.
 void performActions(Signal<ProductSessionData> phase, ProductSessionData* row,
                     const std::set<std::string>& actionLists);
 
-// Whether one of these action lists opens the product as soon as it is installed.
+// Whether one of the action lists with these names opens the product as soon as it is installed.
 bool willLaunch(const std::set<std::string>& actionLists);
 
 }  // namespace velto::ProductsPanel

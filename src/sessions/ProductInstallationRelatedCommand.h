@@ -27,8 +27,9 @@ class ProductInstallationRelatedCommand : public BaseCommand {
   void fetchMediaInformation(SingleProductSession* session);
   void parseMediaInformation(SingleProductSession* session);
   void generateDeploymentFileForNonZORBProduct(SingleProductSession* session);
-  // Ends the session's install with an error: gives the deployment lock back, and has the row show
-  // the error in this document.
+  // Ends the session's install with an error: gives the deployment lock back, which lets only one
+  // installer work at a time, and has the row show the error. `error` is an XML document that names
+  // the session.
   static void fail(SingleProductSession* session, const std::string& error);
 
   // --- Progress (…Progress.cpp) ---

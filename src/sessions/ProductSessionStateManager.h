@@ -24,12 +24,13 @@ class ProductSessionStateManager : public BaseCommand {
   static void handleDownloadComplete(SingleProductSession* session);
   static void handleExtractionComplete(SingleProductSession* session, const char* result);
   static void handleDeploymentLock(SingleProductSession* session);
-  // Starts the installer for what comes next: first for the removals that the install needs, then
-  // for the product.
+  // Has the interface layer start the installer: first for each removal that has to come before the
+  // install, then for the product itself.
   static void startNextRun(SingleProductSession* session);
   static void cancel(SingleProductSession* session);
   static void openConflictHelp(SingleProductSession* session);
-  // Has `ProductSessionWorkflowManager` do the work of the session's state.
+  // Has `ProductSessionWorkflowManager` do the work of the session's state. `result` is the
+  // interface layer's last result, if that work needs it.
   static void runDriver(SingleProductSession* session, const std::string& result = "");
 
   // --- After the install, and the end (ProductSessionStateManagerCompletion.cpp) ---

@@ -6,8 +6,10 @@ class ProductSessionData;
 class SingleProductSession;
 enum class InstallSequence;
 
-// Starts the installs of other products that the row's product refers to. `sequence` chooses those
-// that belong before its own install, or those after it. They get the session's options.
+// Starts the installs of the other products that the catalogue wants installed together with the
+// row's product, as far as they are missing. `sequence` chooses those that get their place in the
+// queue before the row's product, or those that get it after. They take over what the user has
+// chosen for the session.
 void HandleReferenceAppsIfAny(const SingleProductSession* session, const ProductSessionData* row,
                               InstallSequence sequence);
 

@@ -9,15 +9,15 @@ class SingleProductSession;
 // Usage events about the progress of a session. At each milestone, such as 50 percent, one event is
 // sent.
 
-// Sends the events for the milestones that the download has reached since `lastDownloadPercent`.
-// The caller then stores the new percentage there.
+// Sends a usage event for each milestone (25, 50 and 75 percent) that the download has reached
+// since `lastDownloadPercent`. The caller then stores the new percentage there.
 void sendDownloadProgressAnalytics(SingleProductSession* session, int percent);
-// Sends the events for the milestones that the install has reached since `installAnalyticsPercent`.
-// The caller then stores the new percentage there.
+// Sends a usage event for each milestone (25, 50 and 75 percent) that the install has reached since
+// `installAnalyticsPercent`. The caller then stores the new percentage there.
 void sendInstallProgressAnalytics(SingleProductSession* session, int percent);
 
-// Sends the events that follow from a progress message of "Setup". Stores the new percentages in
-// the session.
+// Sends the usage events that follow from a progress message of "Setup", an XML text. Stores the
+// new percentages in the session.
 void sendProgressAnalytics(SingleProductSession* session, const std::string& message);
 
 }  // namespace velto::ProductsPanel

@@ -24,23 +24,24 @@ class UpdateAllSessionData;
 template <typename Session>
 class SessionRegistry : public PanelMVC::Patterns::Proxy {
  public:
-  // Returns the session with this native session's key. Null when there is none.
+  // Returns the session whose native session has this key. Null when there is none.
   Session* getAppropriateSessionProxyForSessId(const std::string& sessionId) const;
-  // Returns the session that works on the row with this `viewContext`. Null when there is none.
+  // Returns the session that works on the row with this `viewContext`, such as "BBBB_1.0". Null
+  // when there is none.
   Session* getAppropriateSessionProxyForViewVo(const std::string& viewContext) const;
   // Returns the session with this number. Null when it has ended.
   Session* find(SessionNumber number) const;
-  // Whether an open session has this address. Since only addresses are compared, the session that
-  // is meant may have ended.
+  // Whether an open session has this address. That may be another session than the one you mean: a
+  // new session can get the address of one that has ended.
   bool isRegistered(const void* session) const;
   // Returns all open sessions, also those that have given back their rows.
   std::vector<Session*> getAllSessions() const;
   // Calls the action for each session that works on a row. The action may end sessions: one that
   // has ended before its turn is left out.
   void forEachActive(const std::function<void(Session&)>& action) const;
-  // Deletes the session and does nothing else for its end: call `retireSession` or
-  // `retireUpdateSession` instead. The session's jobs leave their queues, and the next ones may
-  // start before this returns.
+  // Deletes the session whose native session has this key, and does nothing else for its end: call
+  // `retireSession` or `retireUpdateSession` instead. The session's jobs leave their queues, and
+  // the next jobs may start before this returns.
   void removeSessionWithSessionId(const std::string& sessionId);
 
   // Whether a session is open that hasn't stopped with an error. Any thread may ask.
@@ -52,10 +53,11 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Part of the reset of all data: closes and deletes all sessions.
   void resetProxyData();
 
-  // All sessions have to end, and no new one may start, until the next reset of all data.
+  // Whether all sessions have to end and no new one may start, since the user is signing out or the
+  // client is quitting. The next reset of all data ends this.
   std::atomic<bool> isQuittingAll = false;
   // Whether no session may start any more, since all have to end or the client is quitting. If so,
-  // logs that in the name of this component.
+  // writes a line to the log, in which `component` names the caller.
   bool isTooLateToBegin(const char* component) const;
 
  protected:
@@ -65,11 +67,12 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Takes over the session under the key of its native session, and returns it. If the key is
   // empty, deletes the session and returns null.
   Session* add(const std::string& sessionId, std::unique_ptr<Session> session);
-  // Lets the session be found by this `viewContext`, which is that of its row.
+  // Lets getAppropriateSessionProxyForViewVo() find the session by this `viewContext`, which is
+  // that of its row.
   void addView(const std::string& viewContext, Session* session);
 
  private:
-  mutable PlatformLock lock;  // never held while a session is deleted
+  mutable PlatformLock lock;  // protects the maps; never held while a session is deleted
   std::map<std::string, std::unique_ptr<Session>> sessions;
   std::map<std::string, Session*> viewSessions;
 };
@@ -82,12 +85,16 @@ class ProductsSessionProxy : public SessionRegistry<SingleProductSession> {
   ProductsSessionProxy();
   ~ProductsSessionProxy() override;
 
+  // Takes over the session under the key of its native session, and returns it. If the key is
+  // empty, deletes the session and returns null.
   SingleProductSession* addProductSessionAndProductProxy(
       const std::string& sessionId, std::unique_ptr<SingleProductSession> session);
+  // Lets getAppropriateSessionProxyForViewVo() find the session by this `viewContext`, which is
+  // that of its row.
   void addProductViewVoAndProductProxy(const std::string& viewContext,
                                        SingleProductSession* session);
-  // Appends the `viewContext` of each session's row to the text, with commas between them. Leaves
-  // out sessions that were cancelled. Returns how many there are.
+  // Appends the `viewContext` of each session's row to `names`, as in "AAAA_1.0,BBBB_1.0". Leaves
+  // out sessions that were cancelled. Returns how many it has appended.
   int getAllWaitingToDLProductsName(std::string& names) const;
 };
 
@@ -99,8 +106,12 @@ class AllUpdateSessionsProxy : public SessionRegistry<SingleUpdateSession> {
   AllUpdateSessionsProxy();
   ~AllUpdateSessionsProxy() override;
 
+  // Takes over the session under the key of its native session, and returns it. If the key is
+  // empty, deletes the session and returns null.
   SingleUpdateSession* addUpdateSessionAndUpdateProxy(const std::string& sessionId,
                                                       std::unique_ptr<SingleUpdateSession> session);
+  // Lets getAppropriateSessionProxyForViewVo() find the session by this `viewContext`, which is
+  // that of its row.
   void addProductViewVoAndUpdateProxy(const std::string& viewContext, SingleUpdateSession* session);
 };
 
@@ -120,15 +131,17 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
 
   void setCurrentVersionUpdateAllSessionActive(bool active) { isCurrentVersionActive = active; }
   void setPreviousVersionUpdateAllSessionActive(bool active) { isPreviousVersionActive = active; }
+  // Whether an "update all" of the current versions is running.
   bool isCurrentVersionUpdateAllSessionActiveRunning() const { return isCurrentVersionActive; }
+  // Whether an "update all" of the previous versions is running.
   bool isPreviousVersionUpdateAllSessionActiveRunning() const { return isPreviousVersionActive; }
 
   // Part of the reset of all data: ends each "update all". The reset also removes its questions to
   // the user.
   void resetProxyData();
 
-  // Each "update all" that has begun and still waits for an answer. Only `UpdateAllCommand` changes
-  // them.
+  // Each "update all" that is running: it has been clicked, and hasn't started all its sessions
+  // yet. Only `UpdateAllCommand` changes this list.
   std::vector<std::unique_ptr<UpdateAllSessionData>> updateAllRuns;
 
  private:
@@ -141,20 +154,20 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
 // each wait for a password: the next user may have signed in meanwhile.
 bool areAllEnding();
 
-// Whether the user is signing out, so that his run has to end. What the worker still does for him
-// must neither ask nor store anything more.
+// Whether the user is signing out. The run that loads the panel for him has to end then, and
+// whatever the worker still does for him must neither ask him anything nor store anything.
 bool isUserLeaving();
 
-// Whether a late answer still counts, such as that of a dialog: the session or the "update all"
-// that has asked for it is still open, and wasn't cancelled. An answer that no session has asked
-// for always counts (`SessionNumber::NONE`).
+// Whether somebody still waits for an answer, such as that of a dialog. `asker` is the session or
+// the "update all" that has asked: it must still be open, and mustn't be cancelled. An answer that
+// no session has asked for (`SessionNumber::NONE`) always counts.
 bool isAnswerAwaited(SessionNumber asker);
 
 // Returns the open session at this address. Null when it has ended. A command calls this before it
 // uses the session in its notification's body, since the session may have ended before.
 SingleProductSession* findOpenSession(const void* address);
 
-// Returns the session that this result of the interface layer belongs to. Null when the result
+// Returns the product session that this result of the interface layer is for. Null when the result
 // names none, or one that has ended.
 SingleProductSession* findSessionOfResult(const std::string& result);
 
@@ -163,30 +176,32 @@ namespace QZMGlobalCommonUtils {
 // Returns the key of the native session that this result of the interface layer names. Empty when
 // it names none.
 std::string getSessionKeyFromNativeAsyncXml(const std::string& result);
-// Returns the session with this native session's key. Null when there is none, or no registry.
+// Returns the session whose native session has this key. Null when there is none, or when
+// `sessions` is null.
 SingleProductSession* getProdSessFromSessId(const std::string& sessionId,
                                             ProductsSessionProxy* sessions);
 
 }  // namespace QZMGlobalCommonUtils
 
-// Opens a native session for the new session, and hands both over to `ProductsSessionProxy`.
-// Returns the session, which is then ready to run. If there is no native session, deletes the new
-// session and returns null.
+// Opens a native session for the new session, and gives the new session to `ProductsSessionProxy`.
+// Returns it, ready to run. If the native session can't be opened, deletes the new session and
+// returns null.
 SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> session);
 
 // Ends the session and deletes it. Before that it gives back its row, and leaves all queues; its
 // popups and requests are dropped. If an install waits for this removal, the install goes on before
 // this returns.
 void retireSession(SingleProductSession* session);
-// Removes the product's progress from the header bar, unless somebody still works on the row. Call
-// it after giving back the row.
+// Removes the product's progress from the header bar, the bar at the top of the client's window,
+// unless somebody still works on the row. Call it after giving back the row.
 void endWorkOn(ProductSessionData* row);
 
-// Whether the work on the row is done or was cancelled, but the row wasn't given back yet.
+// Whether the work on the row's product is done or was cancelled, but its session still keeps the
+// row busy for a moment.
 bool isBeingFreed(const ProductSessionData* row);
 
-// Starts the removals of older versions that installs have asked for and that had to wait, if
-// nobody works on those versions any more.
+// Starts the removals of older versions that installs have asked for and that had to wait. Those
+// whose version somebody still works on go on waiting.
 void beginPostponedRemovals();
 
 // Tells the install with this native session's key that the removal of an older version has ended.

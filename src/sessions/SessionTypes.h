@@ -11,7 +11,8 @@ class SingleProductSession;
 // The types that product sessions and their state machines are made of. The log has states and
 // workflows by the names that they have here.
 
-// The states of the state machine that drives "Setup".
+// The states of the state machine that drives "Setup". In their names, PII is the privacy notice,
+// and a PIM session is one of "Setup".
 enum ZVProductSessionState {
   ZV_DEFAULT_STATE = 0,
   ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE = 1,
@@ -72,7 +73,7 @@ enum ZVProductWorkflow {
 };
 
 // The states of the download manager, the state machine that has the interface layer install a
-// product.
+// product. In their names, PII is the privacy notice.
 enum ProductSessionState {
   STATE_DEFAULT = 0,
   SHOW_PII_STATE = 1,
@@ -113,23 +114,25 @@ enum ProductSessionState {
   PROCESSING_STATE = 38,
 };
 
-// What a cancel or a retry of a session means in one state of the download manager.
+// What happens when a session of the download manager is cancelled or tried again. It depends on
+// the session's state.
 struct Interruption {
-  // Whether a retry waits in the queue of installs again, unless the session has kept its place
-  // there.
+  // Whether a session that is tried again has to wait in the queue of installs again. It needn't if
+  // it has kept its place there.
   bool isQueued = true;
   // Whether the row shows that the work is being cancelled.
   bool isShown = false;
-  // The usage event that reports the cancel. Null for none.
+  // The name of the usage event that reports the cancel. Null for none.
   const char* event = nullptr;
   // Whether the installer is at work, so that a cancel has to stop it.
   bool isInstalling = false;
 };
 
-// Returns what a cancel or a retry means in this state.
+// Returns what happens when a session in this state is cancelled or tried again.
 Interruption interruptionOf(ProductSessionState state);
 
 // What the download manager is busy with: one kind of a product's files, or the product's removal.
+// "Proxy" stands for the file that describes a package.
 enum ProductSessionWorkflow {
   WORKFLOW_DEFAULT = 0,
   MANIFEST_HANDLING_WORKFLOW = 1,
@@ -139,19 +142,22 @@ enum ProductSessionWorkflow {
   WORKFLOW_UNINSTALL = 5,
 };
 
-// The names that states and workflows have in the log. Empty for a value without a name.
-
+// Returns the state's name in the log, such as "ZV_INITIALIZE_SETUP". Empty for a state without
+// one.
 const char* nameOf(ZVProductSessionState state);
+// Returns the workflow's name in the log, such as "ZV_INSTALL_WORKFLOW".
 const char* nameOf(ZVProductWorkflow workflow);
+// Returns the state's name in the log, such as "START_DOWNLOAD_STATE".
 const char* nameOf(ProductSessionState state);
+// Returns the workflow's name in the log, such as "ASSET_HANDLING_WORKFLOW".
 const char* nameOf(ProductSessionWorkflow workflow);
 
-// How a session has failed, and so what can be done about it.
+// Whether a session has failed, and what can be done about it.
 enum class ProductSessionErrorState {
   NONE = 5,
   FATAL = 6,
   RETRYABLE = 7,
-  WAITING = 8,  // waits for the network, or for the answer to a conflict dialog
+  WAITING = 8,  // waits for the network, or until the user has closed some applications
 };
 
 // What the user wants a session to do.
@@ -173,15 +179,15 @@ enum class ZVProgressType {
 
 // The source of an error in a session that "Setup" works for.
 enum class ZVErrortype {
-  OS_COMPONENT_MISSING = 0,  // or a product is missing that this one needs
-  PACKAGE_OPERATION = 1,     // reported by "Setup"
+  OS_COMPONENT_MISSING = 0,  // a system library is missing, or a product that this one needs
+  PACKAGE_OPERATION = 1,     // "Setup" has reported the error
   SETUP_FAILED = 2,          // "Setup" didn't start, or the connection to it has ended
 };
 
 // How far a download is.
 struct ProgressDataVo {
   int percent = 0;
-  int secondsLeft = 0;  // -1 when nobody can tell
+  int secondsLeft = 0;  // -1 when that can't be told
   int elapsedSeconds = 0;
   std::int64_t bytesDone = 0;
   int bytesPerSecond = 0;
@@ -190,27 +196,28 @@ struct ProgressDataVo {
 
 // Bodies of notifications. They belong to the sender.
 
-// The body of the notification "EXECUTE_PRODUCT_SESSION_WORKFLOW", which asks for the work of the
-// session's current state.
+// Asks for the work that belongs to the session's current state. The body of the notification
+// "EXECUTE_PRODUCT_SESSION_WORKFLOW".
 struct SessionWorkflowRequest {
   SingleProductSession* session = nullptr;
   // The interface layer's result, an `<output/>` document, if the state's work needs one.
   std::string nativeText;
 };
 
-// The body of the notification "APPLY_UPDATES_COMPLETE_NOTIFICATION": the updates that follow an
-// install have ended.
+// Tells that the updates which follow an install have ended. The body of the notification
+// "APPLY_UPDATES_COMPLETE_NOTIFICATION".
 struct UpdateAfterInstallCompleteVo {
   SingleProductSession* session = nullptr;
-  // False when the updates have failed, and the row shows their error.
+  // False when the updates have failed and the row shows their error. Otherwise true, also when
+  // there was nothing to update.
   bool isDone = false;
   // Whether some updates weren't installed.
   bool isIncomplete = false;
 };
 
-// The body of the notifications "UPDATE_AFTER_INSTALL_DL_PROGRESS_NOTIFICATION" and
-// "UPDATE_AFTER_INSTALL_IL_PROGRESS_NOTIFICATION": how far the download or the install of the
-// updates is that follow an install.
+// How far the updates are that follow an install. The body of the notification
+// "UPDATE_AFTER_INSTALL_DL_PROGRESS_NOTIFICATION" for their download, and of
+// "UPDATE_AFTER_INSTALL_IL_PROGRESS_NOTIFICATION" for their install.
 struct UpdateAfterInstallProgressVo {
   ProductSessionData* productSessionData = nullptr;
   int percent = 0;

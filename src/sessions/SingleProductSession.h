@@ -44,7 +44,7 @@ class SingleProductSession {
   // Makes a session that isn't open yet: pass it on to `openProductSession`.
   SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
                        const InstallRequest& request = {});
-  // Uses neither the row, which may have been deleted before, nor the facade.
+  // Uses neither the row nor the facade, since both may have been deleted before.
   virtual ~SingleProductSession();
   SingleProductSession(const SingleProductSession&) = delete;
   SingleProductSession& operator=(const SingleProductSession&) = delete;
@@ -77,32 +77,37 @@ class SingleProductSession {
   // Whether the session has stopped with an error. False while a dialog asks the user about the
   // error.
   bool hasFailed() const { return errorState != ProductSessionErrorState::NONE && !isUserAsked; }
+  // Returns the row that the session works on.
   ProductSessionData* row() const { return dlmSessionData.getProductSessionDataForSession(); }
   // Returns the native session's key, by which the interface layer names this session.
   std::string sessionId() const { return dlmSessionData.getSessionId(); }
   DLMSessionData* getCurrSessionData() { return &dlmSessionData; }
+  // Returns how far the download is. The session owns the record.
   ProgressDataVo* getCurrProgData() { return &progressData; }
-  // Returns the manifest file. A reset of the session replaces it, and an error notification may
-  // cause such a reset: get the file again after sending one.
+  // Returns the manifest, the file that lists what has to be downloaded. A reset of the session
+  // replaces it, and an error notification may cause such a reset: get the file again after sending
+  // one.
   ManifestFile* getManifest() const { return manifestFile.get(); }
 
-  // Returns the type of the product's package. UNKNOWN without a row or a language set.
+  // Returns the type of the product's package, such as ZORB. UNKNOWN without a row or a language
+  // set.
   DeploymentType getInstallerType() const;
-  // Whether the product is removed by an installer of its own, and not like a ZORB product.
+  // Whether the installed product isn't a ZORB package, and so is removed in another way.
   bool isOtherPackage() const;
   // Whether the user sees the install as an update, since an older version of the product is
   // installed.
   bool isUpdateExperienceMode() const;
 
-  // Sets the download manager's workflow and state, and the session's error state.
-  // WORKFLOW_DEFAULT, STATE_DEFAULT and an empty `error` each leave the old value.
+  // Sets what the download manager is busy with, its state, and the error of the session.
+  // WORKFLOW_DEFAULT, STATE_DEFAULT and an `error` without a value each leave the old one.
   void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
                    std::optional<ProductSessionErrorState> error);
-  // Sets the download manager's state, and keeps its workflow. An empty `error` keeps the error
-  // state.
+  // Sets the download manager's state. The session's error stays, unless `error` has a value; NONE
+  // ends it.
   void setDLMState(ProductSessionState state, std::optional<ProductSessionErrorState> error = {}) {
     setDLMState(WORKFLOW_DEFAULT, state, error);
   }
+  // Sets the state of the state machine that drives "Setup". Call `run` to go on from there.
   void setZVProductState(ZVProductSessionState state);
 
   // Puts the session back to its start, so that it can be tried again.
@@ -124,29 +129,31 @@ class SingleProductSession {
 
   // --- Bookkeeping (SingleProductSessionBookkeeping.cpp) ---
 
-  // Remembers the time and how much was downloaded, to calculate the download's speed later.
+  // Remembers the time and how much was downloaded. The download's speed is calculated from that.
   void startDownloadIntercept();
-  // Updates the progress record and returns it. A complete download counts as 50 percent, since the
-  // install comes after it.
+  // Returns the session's progress when this many bytes are downloaded. A complete download counts
+  // as 50 percent, since the install comes after it. The session owns the record.
   ProgressDataVo* getNormalizedProgressData(std::int64_t bytesDone);
 
-  // Adds an asset to download, from an `asset` element of the manifest. False for one that can't be
-  // downloaded.
+  // Adds an asset, which is an archive or a disk image to download. `assetXml` is its `asset`
+  // element in the manifest. False when nothing can open such an asset.
   bool addDownloadAsset(const std::string& assetXml);
-  // Makes the next asset the current one. False when there is none left.
+  // Makes the next asset the current one, which is downloaded and installed. False when there is
+  // none left.
   bool moveToNextAssetContainer();
-  // Returns the current asset. Null before the first one.
+  // Returns the asset that is being downloaded or installed. Null before the first one. The session
+  // owns it.
   DownloadAssetContainer* getCurrentAsset() const;
   // Returns the asset with this index, which counts from 0, unlike `currentAssetIndex`. Null for an
-  // index outside the list.
+  // index outside the list. The session owns the asset.
   DownloadAssetContainer* getAssetContainerForInex(int index) const;
-  // Tells the manifest file where it comes from and where it goes.
+  // Sets the address of the manifest file, and the place where it is stored after the download.
   void initializeManifestData();
-  // Has the interface layer remove what it has extracted of the assets so far.
+  // Has the interface layer remove what it has extracted or mounted of the assets so far.
   void cleanExtractedFolders() const;
 
-  // Fills `olderVersions` with the versions that this install is to remove, as far as they are
-  // still installed.
+  // Fills `olderVersions` with the versions that this install will remove, as far as they are still
+  // installed.
   void calculateOlderVersionsToUninstall();
   // Starts the removal of the next version in `olderVersions`, if one is left. That may end at
   // once, and this session with it: don't use the session afterwards.
@@ -156,17 +163,18 @@ class SingleProductSession {
   // Shows the older versions again that this install has hidden in the product list. If the removal
   // of one is still going on, it continues as if the user had asked for it.
   void showHiddenPreviousVersionProducts();
-  // Writes the file that tells the new version whether to take over an older version's preferences.
-  // False when there is no older version, or when the file can't be written.
+  // Writes the file in which the new version reads whether to take over an older version's
+  // preferences. False when there is no older version, or when the file can't be written.
   [[nodiscard]] bool createPreferenceMarkerFile() const;
-  // Marks the later patches of this version as replaced, since this install undoes them.
+  // Marks the later patches of this version as replaced, since this install undoes them. The list
+  // then leaves them out.
   void setRollbackStateForPatchVersions();
   // Removes the marks that setRollbackStateForPatchVersions() has made.
   void resetRollbackStateForPatchVersions();
   // Has the row show that the work is being cancelled, unless it shows a fatal error.
   void updateCancellingStatus();
-  // Shows that older versions are being removed after the install. `percent` is that of the whole
-  // install, whose last part this is.
+  // Shows that older versions are being removed after the install. `percent` counts for the whole
+  // install, of which the removals are the last part.
   void showOlderVersionsRemoval(int percent);
   // Shows in the product list that the row waits. In an "update all" the row may show that already;
   // then no new list is sent.
@@ -178,63 +186,71 @@ class SingleProductSession {
   // Takes the session out of the queue of installs, if it is in there. The next session's turn may
   // begin before this returns.
   void dequeueFromDownloadQueue();
-  // Has the row wait for its place in the header bar, unless it does so already.
+  // Adds the row to the queue for the header bar, the bar at the top of the client's window, which
+  // shows the progress of one row at a time. Does nothing if the row is in the queue already.
   void enqueueInHeaderBar();
   // Whether it is this session's turn in the queue of installs.
   bool hasTurn() const;
 
   // --- Requests to the interface layer (SingleProductSessionJobs.cpp) ---
 
-  // Adds the native session's key to the request that closes it. An empty text becomes a new
-  // request.
+  // Adds the native session's key to the request that closes it. `jobXml` is the request's XML
+  // text; an empty one becomes a new request.
   void getSessionCloseNativeArgument(std::string& jobXml) const;
-  // Adds to the request in the text what the interface layer needs to install the current asset. An
-  // empty text becomes a new request. Does nothing when there is no asset.
+  // Adds what the interface layer needs to install the current asset. `jobXml` is the XML text of
+  // the request; an empty one becomes a new request. Does nothing when there is no asset.
   void getStartInstallationQZMNativeArgumentXml(std::string& jobXml);
-  // Adds to the request in the text what the interface layer has to remove: the next document of
-  // `uninstallData`, which then counts as handed out. An empty text becomes a new request.
+  // Adds what the interface layer has to remove: the next document of `uninstallData`, which then
+  // counts as handed out. `jobXml` is the XML text of the request; an empty one becomes a new
+  // request.
   void getStartUninstallationQZMNativeArgumentXml(std::string& jobXml);
   // Writes a new file that tells the installer which processes are in its way. Returns its path, or
-  // an empty text when nothing is known about such processes. May add the product to
-  // `affectedApps`.
+  // an empty text when nothing is known about such processes. Adds the row's product to
+  // `affectedApps` if that is empty.
   std::string getConflicingProcessInstallParamValue();
 
   // --- The download manager ---
 
+  // The assets to download and install, in the order of the manifest.
   std::vector<std::unique_ptr<DownloadAssetContainer>> assetContainers;
-  std::int64_t downloadStartTime = 0;  // when the download was started, in seconds since 1970
-  std::int64_t downloadStartBytes = 0;
+  std::int64_t downloadStartTime = 0;   // when the download was started, in seconds since 1970
+  std::int64_t downloadStartBytes = 0;  // how many bytes were downloaded at `downloadStartTime`
   // The number of the current asset, counted from 1. 0 before the first one.
   int currentAssetIndex = 0;
+  // What the download manager is busy with: one kind of the product's files, or the product's
+  // removal.
   ProductSessionWorkflow dlmWorkflow = WORKFLOW_DEFAULT;
   ProductSessionState dlmState = STATE_DEFAULT;
   // How often a download was tried again without asking the user.
   int autoNetworkRetryCount = 0;
   // The address of the file that is being downloaded.
   std::string currentServerFilePath;
-  // The file into which the installer writes the sub-codes of its errors.
+  // The path of the file into which the installer writes the detailed codes of its errors.
   std::string analyticsFilePath;
 
   // --- The state machine that drives "Setup" ---
 
   ZVProductSessionState zvState = ZV_DEFAULT_STATE;
+  // Whether the session installs, updates or removes the product. Set for all state machines.
   ZVProductWorkflow zvWorkflow;
+  // The path of the product's manifest. Empty, since "Setup" downloads the manifest itself.
   std::string appManifestPath;
+  // The address of the maker's service that "Setup" gets the packages from.
   std::string packageServiceUrl;
   ZVSetupExecInterface setupExecInterface;
   // The id of the session that "Setup" has opened for this one. Empty while none is open.
   std::string pimSessionId;
-  // "Setup" has ended before its work began, and was started again. That happens only once before
-  // the user is asked.
+  // Whether "Setup" was started again, since it had ended before its work began. If it ends early
+  // once more, the user gets an error.
   bool isSetupRestarted = false;
   // How the work of "Setup" has last stopped. NONE once the session goes on.
   ZVProgressType lastProgressType = ZVProgressType::NONE;
-  // When this session has closed, a new one tries the same again.
+  // Whether a new session tries the same again as soon as this one has closed.
   bool retryAfterFatalError = false;
-  // If this session is tried again by a new one, that one installs the product's older build
-  // instead of the "zvPackage", if there is one.
+  // Whether a new session that tries again takes the product's older build, if there is one: a
+  // build of another package type than "zvPackage".
   bool fallbackOnRetry = false;
-  // The row shows a fatal error, and the work of "Setup" is being ended because of it.
+  // Whether the row shows a fatal error, because of which the work of "Setup" is being ended.
   bool hasFatalError = false;
   // How far "Setup" has got with each package, by the package's id.
   std::map<std::string, PackageInfo> packageProgress;
@@ -245,27 +261,28 @@ class SingleProductSession {
   // The error that has stopped the session. The host's thread reads it, too, through
   // `SessionRegistry`.
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
-  // A dialog asks the user about an error of "Setup", which the row therefore doesn't show.
+  // Whether a dialog asks the user about an error of "Setup". The row doesn't show the error then.
   bool isUserAsked = false;
-  // The row or a dialog shows an error, but the session has kept its place in the queue.
+  // Whether an error is shown, in the row or in a dialog, while the session keeps its place in the
+  // queue.
   bool isErrorShown = false;
   // How much was downloaded when that was last reported, in percent.
   int lastDownloadPercent = 0;
   // How far the install was, in percent, when sendInstallProgressAnalytics() was last called.
   int installAnalyticsPercent = 0;
-  // How far the install was last: as the row has shown it, or as "Setup" has reported it, in
-  // percent.
+  // How far the install was last, in percent: as the row has shown it, or as "Setup" has reported
+  // it.
   int installPercent = 0;
-  // The error has to do with the install folder. The next try reads again which folder the user
-  // wants.
+  // Whether the error has to do with the install folder. If so, the next try reads again which
+  // folder the user wants.
   bool reloadInstallLocation = false;
-  // The sub-codes that the installer has written about its last error.
+  // The detailed codes of the installer's last error, as it has written them.
   std::string errorSubCode;
-  // The details of the last error, as the installer has written them.
+  // The XML in which the installer has described its last error.
   std::string lastErrorMessageXml;
   // The session's place in the queue of installs.
   QueueNotificationVo downloadJob{QueueNotificationVo::PRODUCT_SESSIONS};
-  // The row's place in the queue for the header bar.
+  // The row's place in the queue for the header bar, the bar at the top of the client's window.
   QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
 
   LaunchablePayloadInfo launchablePayload;
@@ -277,6 +294,7 @@ class SingleProductSession {
 
   // --- Conflicting processes ---
 
+  // The search for processes in the way of this session, and what is known about them.
   ConflictingProcessVO conflictingProcessData;
   // The products that the session installs, updates or removes. Processes that belong to them are
   // in its way.
@@ -294,35 +312,37 @@ class SingleProductSession {
   // Whether this version takes over an older version's preferences. The user decides that, or the
   // catalogue if he wasn't asked.
   bool importPreferences() const;
-  // Takes over what the dialog about an update proposes. It counts unless the user answers
-  // something else.
+  // Sets the check boxes of the dialog before an update to what the user has answered before, or
+  // else to the catalogue's defaults. These count unless he changes them.
   void proposeOptions();
-  // Takes over the user's answers to the dialog about an update. Older versions that were installed
+  // Stores the user's answers to the dialog before an update. Older versions that were installed
   // after he was asked aren't removed.
   void takeAnswers(const DialogAnswers& answers);
-  // The user has followed the link in the dialog that asks whether to replace an installed version.
+  // Whether the user has followed the link in the dialog that asks whether to replace an installed
+  // version.
   bool appUpdateLearnMoreClicked = false;
-  // The user has followed the link in the privacy notice.
+  // Whether the user has followed the link in the privacy notice.
   bool privacyNoticeLearnMoreClicked = false;
-  // A removal keeps the user's preferences for the product.
+  // Whether the removal of the product keeps the user's preferences for it.
   bool keepUserPreferences = false;
-  // The dialog about an update to a current version. `GlobalSessionData` owns it. Null when there
-  // is none.
+  // The open dialog before an update to a current version. Null when there is none.
+  // `GlobalSessionData` owns it.
   PopupVo* currentVersionDialog = nullptr;
-  // The body of the notifications with which a dialog refuses this update, since an installed
-  // version is too old for it.
+  // The update that this session installs, for a dialog which says that the installed version is
+  // too old for it. It is the body of the dialog's notifications.
   BlockingInstallVO blockingInstall;
 
   // --- Other versions ---
 
-  // Whether the dialog about an update to a current version may be shown.
+  // Whether the dialog before an update to a current version may be shown. The catalogue can forbid
+  // it.
   bool isConfirmationWanted;
   // Whether an older version is installed whose preferences this one can take over.
   const bool canImportPreferences;
-  // Whether the user has chosen this version from the list of the product's older ones.
+  // Whether this version was chosen from the menu of the product's older versions.
   bool isPreviousVersionInstall = false;
-  // In an install: this version replaces an older one. In a removal: an install has asked for it,
-  // to replace this version.
+  // In an install: whether this version replaces an older one. In a removal: whether an install has
+  // asked for it, in order to replace this version.
   bool isOlderVersionUninstall = false;
   // The installed versions that this install removes when it is done.
   std::vector<ProductSessionData*> olderVersions;
@@ -331,45 +351,48 @@ class SingleProductSession {
   // The request to remove an older version, while this install has to wait until other work on that
   // version has ended.
   std::optional<OlderVersionUninstallRequest> postponedRemoval;
-  // In a removal: an install has asked for it, and waits for its end.
+  // In a removal: whether an install has asked for it, and waits for its end.
   bool notifyParentSession = false;
-  // In a removal: the key of the native session of the install that has asked for it. Empty if the
-  // user has.
+  // In a removal that an install has asked for: the key of the install's native session. Otherwise
+  // empty.
   std::string parentSessionId;
 
   // --- Removal, and the end of an install ---
 
-  // The version of the product that was installed before the installer began its work; an empty
-  // text if there was none. Not set before, and not after other programs were told what has
+  // The version of the product that was installed when the installer began its work, or an empty
+  // text if there was none. Not set before that, and not after other programs were told what has
   // changed.
   std::optional<std::string> versionBefore;
-  // The installed versions that have to be removed before the installer installs this one, as the
-  // medium says, with their languages. They have no sessions of their own, so this session tells
-  // other programs when they are removed.
+  // The installed versions that the installer first has to remove, as the medium says, and the
+  // language of each. They have no sessions of their own, so this session tells other programs when
+  // they are removed.
   std::map<ProductKey, std::string> versionsInTheWay;
   // The language that the installer works in. The row's language may change meanwhile, if the user
   // chooses another.
   std::string deploymentLanguage;
-  // The installer has reported that the product is installed.
+  // Whether the installer has reported that the product is installed.
   bool isInstallComplete = false;
   ProductUninstallData uninstallData;
   UninstallStep uninstallStep = UninstallStep::BEGIN;
+  // How far the removal was when the row showed it last, in percent.
   int lastUninstallPercent = 0;
-  // False when the updates after the install have failed, and the row shows their error.
+  // False when the updates that follow the install have failed, and the row shows their error. True
+  // in all other cases, also before they begin.
   bool afterInstallUpdatesDone = true;
-  // Whether some updates after the install weren't installed.
+  // Whether some of the updates that follow the install weren't installed.
   bool afterInstallUpdatesIncomplete = false;
 
  private:
   // Whether this session is a removal that the install `parent` has asked for, and that is still
   // going on.
   bool isOrderedBy(const SingleProductSession& parent) const;
-  // Turns a removal that an install has asked for into one that the user has asked for.
+  // Makes a removal that an install has asked for go on as if the user had asked for it.
   void standAlone();
 
-  // Takes over what the catalogue proposes for this check box, unless the user has answered
-  // already.
+  // Sets the check box to the catalogue's default, unless the user has answered already.
   void propose(DialogOption option);
+  // Leaves out the dialog before the update if this version keeps older ones that the user has
+  // bought for good.
   void overrideAdvcOptionsIfNeeded();
 
   DLMSessionData dlmSessionData;

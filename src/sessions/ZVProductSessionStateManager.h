@@ -38,7 +38,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   struct Cancellation {
     // The state that a cancelled session goes to.
     ZVProductSessionState next;
-    // What the usage event says about where the user has cancelled a removal. Null for no event.
+    // Where the user has cancelled a removal, as the usage event names it, such as "PrefDialog".
+    // Null when no event is sent.
     const char* uninstallSource = nullptr;
     // Whether the row shows that the work is being cancelled.
     bool isShown = false;
@@ -116,8 +117,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   struct Reply;
   static const Reply kReplies[];
 
-  // Reads from a message how the work of "Setup" stands. A number that `ZVProgressType` doesn't
-  // have is returned as it is.
+  // Reads from the data of a message how the work of "Setup" stands. A number that `ZVProgressType`
+  // doesn't have is returned as it is.
   static ZVProgressType progressTypeIn(YELMUtils::XmlNode data);
   static void handleSetupMessage(const std::string& text);
   static void handleReply(const Reply& reply, SingleProductSession* session,
@@ -139,31 +140,38 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void cancelOperation(SingleProductSession* session);
   // Ends the session's work, whatever state it is in. Shows nothing of that.
   static void stopOperation(SingleProductSession* session);
-  // Shows an error after which the session can go on. `message` is that of "Setup", empty for an
-  // error of another source. A removal that an install has asked for is cancelled instead.
+  // Shows an error after which the session can go on. A removal that an install has asked for is
+  // cancelled instead. `message` is the XML message of "Setup" about the error. For an error of
+  // another source it is empty, and `code` is the error's number.
   static void handleRetryableError(SingleProductSession* session, const std::string& message,
                                    ZVErrortype type, int code);
   // Shows an error after which the session can't go on, and ends the session's work. `message` is
-  // that of "Setup", empty for an error of another source.
+  // the XML message of "Setup" about the error. For an error of another source it is empty, and
+  // `code` is the error's number.
   static void handleFatalError(SingleProductSession* session, const std::string& message,
                                ZVErrortype type, int code);
-  // Has the row show the error, or asks the user about it in a dialog.
+  // Has the row show the error, or asks the user about it in a dialog. `message` is the XML message
+  // of "Setup"; for an error of another source it is empty, and `code` is the error's number.
   static void showError(SingleProductSession* session, const std::string& message, ZVErrortype type,
                         int code);
-  // Leaves the queue, so that other sessions can go on. The row shows the error until the user
-  // decides.
+  // Takes the session out of the queue, so that others can go on. The row shows the error until the
+  // user decides.
   static void restInError(SingleProductSession* session);
   static void handleErrorRetry(SingleProductSession* session);
+  // Stops the session's work, and has a new session start it again. Needed when the user has chosen
+  // another folder or language since.
   static void startOperationAnew(SingleProductSession* session);
+  // Has the session try again after an error. It goes on in the state that `State::retry` names.
   static void restartStateMachine(SingleProductSession* session);
-  // Whether a retry after this error should install the product's older build. The maker's server
-  // has a list of such errors.
+  // Whether a retry after the error with this code should install the product's older build, which
+  // isn't a "zvPackage". The maker's server has a list of such errors.
   static bool checkForFallbackToNextBuild(SingleProductSession* session, int code);
 
   // --- What the errors say (…ErrorDetails.cpp) ---
 
   // Fills in what the row shows about the error, and reports it in usage events. For some errors a
-  // dialog asks the user instead.
+  // dialog asks the user instead. `message` is the XML message of "Setup"; for an error of another
+  // source it is empty, and `code` is the error's number.
   static void populateErrorDetails(SingleProductSession* session, BaseErrorVo& error,
                                    const std::string& message, ZVErrortype type, int code);
   static void populateErrorDetailsForZVPIMError(SingleProductSession* session, BaseErrorVo& error,
