@@ -28,12 +28,15 @@ class CommandLineProxy : public PanelMVC::Patterns::Proxy {
 
   CommandLineProxy();
 
-  // Takes the arguments from the document in place of the earlier ones. A text that isn't XML
-  // leaves them as they are. A relaunch always ends the launch mode.
+  // Replaces the arguments by those in the XML document. A text that isn't XML leaves them as they
+  // are. `isNotRelaunch` is false when the client was launched again while it was running, which
+  // always ends the launch mode.
   void parseCommandLine(const std::string& xml, bool isNotRelaunch);
-  // Returns the argument's value, empty for one that wasn't given.
+  // Returns the value of the argument with this name. Empty when it wasn't given.
   std::string getCommandLineValForKey(const std::string& key) const;
+  // Ends the launch mode.
   void clearAppsPanelLaunchMode();
+  // Removes the argument with this name.
   void clearCommandLineKey(const std::string& key);
 
  private:

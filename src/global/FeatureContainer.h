@@ -28,7 +28,7 @@ class FeatureContainer {
 
   FeatureContainer();
 
-  // Forgets which features are on or off; only SELF_UPDATE is enabled again. What GetFeatureData()
+  // Forgets which features are on or off, and enables only SELF_UPDATE. What GetFeatureData()
   // returns stays.
   void ResetFeatureList();
   // Replaces the states of all features by those in a `feature-response` document. Then sets what
@@ -36,15 +36,16 @@ class FeatureContainer {
   // may take to quit. A text that isn't XML only clears the states.
   void ParseFeatureXml(const std::string& xml);
 
+  // Returns whether the feature is on. ABSENT when the server hasn't listed it.
   FeatureState GetFeatureState(FeatureKey key) const;
-  // Returns the state of the feature with this full name, such as
-  // "com.velto.yelm.dxv.v1.uninstall".
+  // Returns whether the feature with this full name is on, such as
+  // "com.velto.yelm.dxv.v1.uninstall". ABSENT when the server hasn't listed it.
   FeatureState GetFeatureState(const std::string& name) const;
   // Changes the state that GetFeatureState() returns for this full name. Does nothing for a feature
   // that the server hasn't listed.
   void OverrideFeatureState(const std::string& name, FeatureState state);
-  // Returns the feature's whole `feature-entry` element, as the server has last sent it. Empty if
-  // it never has.
+  // Returns the feature's `feature-entry` element as XML text, as the server has last sent it.
+  // Empty if it never has.
   std::string GetFeatureData(FeatureKey key) const;
 
  private:
@@ -53,7 +54,7 @@ class FeatureContainer {
   void overrideZVFeatureStateBasedOnMarkerFile();
   void setBannerFlagsAsPerFeatureState() const;
   void setConflictingProcessTimeoutsAsPerFeatureData() const;
-  // Returns the text in the feature's `data` element, empty unless the feature is enabled.
+  // Returns the text in the feature's `data` element. Empty unless the feature is enabled.
   std::string dataOfEnabled(FeatureKey key) const;
 
   std::map<FeatureKey, FeatureState> featureStates;

@@ -7,18 +7,18 @@ namespace velto::ProductsPanel {
 // Functions that tell which features are on. The maker's server decides that for each user.
 namespace QZMGlobalCommonUtils {
 
-// Whether the product must not be installed from a "zvPackage". The server says so, or
-// disableZVFeature() was called, or a file on this machine forbids it.
+// Whether the product with this code must not be installed from a "zvPackage". The server says so,
+// or disableZVFeature() was called, or a file on this machine forbids it.
 bool isZVFeatureDisabled(const std::string& sapCode);
-// Keeps the product from being installed from a "zvPackage", until the server sends its features
-// again. Does nothing if the server hasn't listed this product.
+// Keeps the product with this code from being installed from a "zvPackage", until the server sends
+// its features again. Does nothing if the server hasn't listed this product.
 void disableZVFeature(const std::string& sapCode);
 // Whether this machine has the file that forbids "zvPackages" for all products that the server
 // lists.
 bool doesZVMarkerFileExist();
 
-// Whether an update to a current version asks the user first what to take over from older versions,
-// and whether to remove them.
+// Whether the user is asked before an update to a current version: what to take over from older
+// versions, and whether to remove them.
 bool isCurrVersionUpdateWorkflowEnabled();
 // Whether the list may offer to update all current versions at once.
 bool isUpdateAllBannerFeatureEnabled();

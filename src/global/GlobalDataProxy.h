@@ -24,16 +24,18 @@ class PrefsManagerWrapper;
 class ProductSessionData;
 class StringToEnumContainer;
 
+// A row and its `viewContext`.
 struct ProductContextVO {
   std::string viewContext;
   ProductSessionData* productSessionData = nullptr;
 };
 
-// The rows that the desktop has a notification about, by their `viewContext`. The value tells
-// whether it was posted since the last reset of all data.
+// The `viewContext` of each row that the desktop has a notification about. The value is true when
+// that notification was posted after the last reset of all data.
 using NotifiedRows = std::map<std::string, bool>;
 
-// How far the download of the products' icons has got. A full run fetches them once.
+// Whether the products' icons are missing, being downloaded, or downloaded. The next full run
+// begins with MISSING again.
 enum class IconsState { MISSING, ON_THEIR_WAY, THERE };
 
 // What belongs to the signed-in user. When he signs out, a new object replaces this one.
@@ -41,7 +43,7 @@ struct SignedInUser {
   UserInfo currentUser;
   // Nothing in the panel fills this map.
   std::map<std::string, std::vector<ProductContextVO>> productContexts;
-  // Whether the user has got his first list. It is the only one with the element
+  // Whether the window has got a list since the user signed in. Only the first one has the element
   // `showFilterVersion`.
   bool isShowFilterVersionSent = false;
   FeatureContainer featureContainer;
@@ -53,20 +55,23 @@ struct SignedInUser {
   bool showUnapplicableBanner = false;
   bool showFotaraBanner = false;
 
-  // How long an application that is in the way of an install may take to quit.
+  // How long the panel waits for an application to quit that is in the way of an install.
   int quitTimeoutSeconds = 5;
-  // How long an application that is in the way of an install may take to end when it is killed.
+  // How long the panel waits for the end of an application that is in the way of an install, after
+  // killing it.
   int killTimeoutSeconds = 5;
 };
 
 // What a full run reads before it looks for products. The next full run begins with a new object.
 struct RunSettings {
   IconsState icons = IconsState::MISSING;
-  // The paths of the icons by product code, if the icons file has its older form.
+  // The paths of the icons by product code. Only filled when the downloaded icons file has its
+  // older form, without sizes.
   std::map<std::string, std::string> iconPathsBySapCode;
-  // The client's local configuration. Null until the run has looked for it.
+  // The client's local configuration: settings, and addresses that replace others. Null until the
+  // run has looked for it.
   std::unique_ptr<PrefsManagerWrapper> localConfig;
-  // The machine's administrator has switched off updates of "zvPackages".
+  // Whether the machine's administrator has switched off updates of "zvPackages".
   bool zvUpdatesSuppressed = false;
 };
 
@@ -84,43 +89,55 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
 
   // The icons that are kept on the disk: their folder, and the files in it.
 
+  // Returns the path of the folder with the downloaded icons, which stay there for the next start.
   std::string getPersistentIconsDBPath() const;
   void createPersistentIconsDir() const;
+  // Returns the path of the file with the icons' ETag. The server is sent it, and answers whether
+  // the icons are still up to date.
   std::string getIconsEtagFilePath() const;
+  // Returns the path of the downloaded file with the products' icons.
   std::string getCachedIconsFilePath() const;
+  // Returns the path of the file with a checksum of the icons, which tells whether they are
+  // damaged.
   std::string getCachedIconshHashPath() const;
 
-  // Returns the path of the product's icon, empty when there is none. If the icons file has its
-  // older form, size and version don't matter.
+  // Returns the product's icon in this size: a "data:" address that contains the picture. Empty
+  // when there is none. If the icons file has its older form, returns the path of a picture, and
+  // size and version don't matter.
   std::string getCachedIconPath(iconDimension size, const std::string& sapCode,
                                 const std::string& version) const;
+  // Stores the product's icon, for getCachedIconPath() to return it.
   void setIconCachedPath(iconDimension size, const std::string& sapCode, const std::string& version,
                          const std::string& path);
-  // Returns the path of the product's icon in any size. Empty when there is none.
+  // Returns what getCachedIconPath() returns for the largest size that the product has an icon for.
+  // Empty when it has none.
   std::string getCahcedIconPathForAnySize(const std::string& sapCode,
                                           const std::string& version) const;
 
-  // Keeps one message for the user interface. An earlier one is lost.
+  // Keeps one message for the user interface, until popCachedData() hands it out. Replaces the one
+  // before.
   void cacheUIData(const std::string& messageName, const std::string& messageData);
   // Hands out the message that cacheUIData() has kept, and forgets it. False when there is none.
   bool popCachedData(std::string& messageName, std::string& messageData);
 
   void parseFeatureXml(const std::string& xml) { featureContainer.ParseFeatureXml(xml); }
 
+  // Whether the container has frozen the panel. Until it unfreezes the panel, requests for products
+  // wait, and so do the server's messages that something new is on offer.
   bool IsPanelInFreezeState() const { return isPanelFrozen; }
   void FreezeState() { isPanelFrozen = true; }
   void UnfreezePanel() { isPanelFrozen = false; }
 
-  // Notes that a download has failed in an automatic refresh. The next such refresh then comes
-  // sooner than after a day. After three failures one after the other it comes after a day again.
+  // Notes that a download has failed in an automatic refresh. After the first and the second
+  // failure the next refresh comes earlier than usual, after a third one only a day later.
   void reportDownloadError();
-  // Has the next automatic refresh come after a day again.
+  // Forgets failed downloads, so that the next automatic refresh comes after a day.
   void resetDownloadError();
 
   bool areZVUpdatesSuppressed() const { return zvUpdatesSuppressed; }
 
-  // Returns the address that replaces this one in the local configuration, or this one if none
-  // does.
+  // Returns the address that the client's local configuration has in place of this one. If it has
+  // none, returns the same address.
   std::string getRedirectionUrl(const std::string& url) const;
 
   // Whether this is the GUID of another user than the one who is signed in. False for an empty
@@ -133,44 +150,46 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // Forgets all that belongs to the user (`SignedInUser`), since he has signed out.
   void resetCurrentUserProfile();
 
-  // The paths of the icons by size, then by product code and version.
+  // The products' icons by size, then by product code and version. Each is a "data:" address that
+  // contains the picture.
   std::map<iconDimension, std::map<std::pair<std::string, std::string>, std::string>>
       iconPathsBySize;
   std::string cachedUIMessageName;
   std::string cachedUIMessageData;
   bool isPanelFrozen = false;
-  // How soon the next automatic refresh comes after the first and the second failure, in seconds.
+  // After how many seconds an automatic refresh is tried again, by the number of failures one after
+  // the other. After a third failure it is tried a day later.
   const std::map<int, std::int64_t> downloadErrorRetryIntervals = {{1, 1800}, {2, 3600}};
   int downloadErrorCount = 0;
   RefreshRequests refreshes;
-  // Whether the list that was built last offers an update to a current version.
+  // Whether the list that was sent last offers an update to a current version.
   bool hasCurrentVersionUpdates = false;
   std::atomic<bool> isSignedIn = false;
   bool isBusinessLayerInitialized = false;
-  // Whether the last user has signed out himself. False if his sign-in had expired.
+  // Whether the last user has signed out himself. False if his sign-in has expired.
   std::atomic<bool> isExplicitSignOut = false;
   // The GUID of the user who has signed out last.
   std::string lastUserGuid;
   // The GUID of the user whom the client has last asked for an install folder. Its dialog may still
   // be open when he has signed out.
   YELMUtils::SharedText folderDialogUser;
-  // The client's dialog for the install folder was opened, and hasn't brought a folder yet. Nobody
-  // tells the panel when it is closed without one.
+  // Whether the client's dialog for the install folder was opened, and hasn't brought a folder yet.
+  // It stays true when the user closes the dialog without one, since nobody tells the panel.
   std::atomic<bool> isFolderDialogOpen = false;
   std::int64_t lastRefreshTime;
-  // How long after the last refresh the next automatic refresh comes, in seconds.
+  // How many seconds after the last refresh the next automatic refresh comes.
   std::int64_t nextCheckInterval = 86400;
-  // The time when the panel has last loaded new product versions. The server's message that there
-  // are some counts only if it is newer than this.
+  // When the panel has last loaded new product versions. A message of the server that there are new
+  // ones counts only if it is newer than this.
   std::int64_t lastVersionTriggerTime;
-  // The time when the panel has last loaded new updates. The server's message that there are some
+  // When the panel has last loaded new updates. A message of the server that there are new ones
   // counts only if it is newer than this.
   std::int64_t lastUpdateTriggerTime;
-  // The time in the server's message that is being handled, in milliseconds since 1970.
+  // When the server has sent its message about new versions or updates, in milliseconds since 1970.
+  // Empty when no such message is being handled.
   std::string triggerTimestamp;
   const std::string persistentIconsDBPath;
-  // Nothing fills this object. The user's preferences are in
-  // `GlobalSessionProxy::globalPreference`.
+  // Not used. The user's preferences are in `GlobalSessionProxy::globalPreference`.
   GlobalPreference globalPreference;
   // The types of packages by their names in the catalogue, and the names by type. Never null.
   const std::unique_ptr<const StringToEnumContainer> stringToEnumContainer;
@@ -178,19 +197,19 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // The languages in which products can be installed, in the operating system's order of
   // preference.
   std::vector<std::string> installLanguages;
-  // The session that is closed when the user answers the question whether to quit with Yes.
+  // The session that is cancelled when the user answers Yes to the question whether to quit.
   SessionNumber pendingQuitSession = SessionNumber::NONE;
   // The rows whose updates the desktop has a notification about. After a reset of all data, those
   // that are still on offer are posted again, and the others are taken back.
   NotifiedRows notifiedUpdates;
-  // The rows whose new versions the desktop has a notification about. A reset of all data has the
-  // same effect as for `notifiedUpdates`.
+  // The rows whose new versions the desktop has a notification about. After a reset of all data,
+  // those that are still on offer are posted again, and the others are taken back.
   NotifiedRows notifiedNewVersions;
   // The number of closed windows whose sessions and requests the worker hasn't cancelled yet.
   std::atomic<int> closingViews = 0;
-  // The client is quitting. Commands stop their work and send nothing more.
+  // Whether the client is quitting. Commands then stop their work and send nothing more.
   std::atomic<bool> isAppClosing = false;
-  // The host has called the function that ends the plug-in.
+  // Whether the host has called the function that ends the plug-in.
   std::atomic<bool> isFinalizing = false;
   // Whether the panel's first run was started.
   bool isWorkflowStarted = false;

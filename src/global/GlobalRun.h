@@ -53,7 +53,7 @@ class GlobalRun {
   void resetQZMStates();
   // Moves the run to this state, and does what the state asks for.
   void enterState(GlobalState state);
-  // Starts an updates run, or has it wait until the current run has ended.
+  // Starts an updates run. If another run is under way, the new one waits until that has ended.
   void startUpdatesRun(const GlobalStateMachineVo& request);
   // Removes what this session has asked for: its updates runs that haven't begun, and the
   // notification at the end of the current one. Call it before the session is deleted.
@@ -72,12 +72,14 @@ class GlobalRun {
   // Whether no run is under way. That is so before the first one, when one has ended, and when one
   // has stopped until the user signs in or retries. Any thread may ask.
   bool isAtRest() const;
+  // Returns the name of the current state, for the log.
   std::string getCurrentStateName() const;
   std::atomic<GlobalState> currentGlobalState = INITIALIZE_BUSINESS_STATE;
   std::atomic<StateStatus> currentStateStatus = SUCCEEDED;
-  // Changes whenever a run begins or ends. A handler compares it after an action: if the action has
-  // changed it, the handler must stop.
+  // Changes whenever a run begins or ends. Compare it before and after an action: if it has
+  // changed, the action has ended or replaced the run, and the caller must not go on with it.
   int runNumber = 0;
+  // What the current run is to do, and whom it tells when it ends.
   GlobalStateMachineVo currentRequest;
 
  protected:

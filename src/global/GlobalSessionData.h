@@ -27,26 +27,29 @@ class GlobalSessionData {
   GlobalSessionData();
   ~GlobalSessionData();
 
-  // Returns the global session for the catalogue. While it is closed, it has no key.
+  // Returns the global session for the catalogue. Its key is empty while the session is closed.
   SessionInfo& getSessionInfoForFFC() { return ffcSessionInfo; }
-  // Returns the global session for the products' icons. While it is closed, it has no key.
+  // Returns the global session for the products' icons. Its key is empty while the session is
+  // closed.
   SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
-  // Returns the global session for all that isn't about the catalogue, icons or updates. While it
-  // is closed, it has no key.
+
+  // Returns the global session for all that isn't about the catalogue, icons or updates. Its key is
+  // empty while the session is closed.
   SessionInfo& getGlobalNativeSession() { return generalSessionInfo; }
-  // Returns the global session for updates, and opens it first if it is closed. If that fails, it
-  // has no key.
+  // Returns the global session for updates, and opens it first if it is closed. If that fails, the
+  // session's key is empty.
   SessionInfo& createAndGetGlobalSessionInfoForUpdates();
   void closeGlobalSessionInfoForUpdates();
-  // Opens a new native session, and closes the old one if it is open. If that fails, returns false,
-  // and the session has no key.
+  // Closes the native session if it is open, and opens a new one, whose key and folder `session`
+  // gets. If that fails, returns false, and the key is empty.
   [[nodiscard]] static bool reopen(SessionInfo& session);
-  // Whether the key belongs to a global session. An empty key also counts while one of them is
+  // Whether this is the key of a global session. True also for an empty key while one of them is
   // closed.
   bool IsGlobalSessionKey(const std::string& key) const;
 
-  // Keeps the file that is downloaded for the catalogue, for updates' descriptions or for a check
-  // of conflicting processes. Deletes the one before: copy the paths that you still need.
+  // Keeps a file that is downloaded in the global session for the catalogue: the catalogue itself,
+  // the description of an update, or what the maker's service knows about processes in the way.
+  // Deletes the one before, so copy the paths that you still need.
   void setFFCDownloadableFile(std::unique_ptr<DownloadableFile> file);
   // Returns the file that setFFCDownloadableFile() has kept. Null before, and after a reset of all
   // data.
@@ -92,11 +95,11 @@ class GlobalSessionData {
   // The popups that are shown, by the id that comes back with the user's answer. Only
   // `PopupManager` changes them.
   std::map<std::string, PopupVo*> popupsByContext;
-  // How many popups have ended. A popup that waits can thereby tell whether others have ended
-  // since.
+  // How many popups have ended so far. A popup that waits for its turn sees by this whether others
+  // have ended meanwhile.
   int endedPopups = 0;
-  // The `viewContext` of the row whose progress the header bar shows, or has shown last. Only
-  // `HeaderBarManager` changes it.
+  // The `viewContext` of the row in the header bar, the bar at the top of the client's window. It
+  // stays when that row's work has ended. Only `HeaderBarManager` changes it.
   std::string headerBarSessionKey;
   // Who waits for the user's name and password for the network proxy.
   ProxyDialogueVo proxyDialogue;

@@ -18,7 +18,7 @@ class ProductsContainer;
 class UpdatesContainer;
 class UpdatesPreference;
 
-// A product that waits for the user's answer to a prompt.
+// A product that waits until the user has answered a dialog. Nothing in the panel makes one.
 struct WaitingProduct {
   int productType = 0;
   // The object that waits. It isn't owned. Under "AppUpdatePromptWaitingQueue" it is a
@@ -38,8 +38,8 @@ struct WaitingProductsAnswer {
 struct UserChoices {
   GlobalPreference globalPreference;
   AppsProductSessionPreferences productSessionPreferences;
-  // The preference store has refused to save these choices. Until a save succeeds, what it holds
-  // doesn't replace them.
+  // Whether the preference store has refused to save these choices. If so, what the store has
+  // doesn't replace them until a save succeeds.
   bool hasStoreRefused = false;
 };
 
@@ -49,16 +49,17 @@ struct RunFindings {
   std::string catalogueRequestUrl;
   // The catalogue channels by name.
   std::map<std::string, channelSpecificInfo> catalogueChannels;
-  // The name of the primary catalogue channel: the first one in the catalogue's address.
+  // The name of the primary catalogue channel, which is the first one in the catalogue's address.
   std::string primaryFFCChannel;
-  // The run has found out what can be done with each product.
+  // Whether the run has found out what can be done with each product.
   bool isOfferKnown = false;
-  // Updates are suppressed on this machine. The name says something else.
+  // Whether updates are suppressed on this machine. The name is misleading.
   bool isUpdatesPreferenceRead = false;
-  // The user was told that his preferences couldn't be saved. He has neither answered nor saved a
-  // choice since.
+  // Whether the user was told that his preferences couldn't be saved, and has neither answered nor
+  // saved a choice since.
   bool hasUnsavedPreferences = false;
-  // The products that wait for an answer of the user, by the answer's name.
+  // The products that wait for the user's answer to a dialog. The key names the answer, such as
+  // "piiContinueClicked" for the privacy notice.
   std::map<std::string, std::vector<WaitingProduct>> waitingProducts;
   // The ids of the updates whose success was already reported in a usage event.
   std::set<std::string> reportedUpdateSuccesses;
@@ -79,27 +80,28 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // Ends the current run, whether it has succeeded or stopped with an error. Then starts what has
   // waited for the end of a run.
   void exitGlobalStateMachine();
-  // Does what exitGlobalStateMachine() does for a full run alone.
+  // Notes that the full run has succeeded, unless it has stopped with an error. Part of
+  // exitGlobalStateMachine().
   void OnExitGlobalStartupWorkflow();
-  // Does what exitGlobalStateMachine() does for an updates run alone. Tells whoever has asked for
-  // the run.
+  // Ends the updates run, and tells whoever has asked for it. Part of exitGlobalStateMachine().
   void onExitRefreshUpdatesWorkflow();
 
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
+  // Has the product wait for the answer with this name. The panel itself never calls this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
-  // Forgets the products that wait for this answer. If it answers the privacy notice
-  // ("piiContinueClicked"), they are told first.
+  // Forgets the products that wait for the answer with this name. If it is the answer to the
+  // privacy notice ("piiContinueClicked"), first tells them with "SHOW_PII_COMMAND_RESPOSE".
   void sendNotificationOnWaitingProducts(const std::string& answerName,
                                          const std::string& messageData);
 
-  // Takes the name of the primary catalogue channel from the catalogue's address, which names it
-  // first.
+  // Finds the name of the primary catalogue channel, which is the first one in the catalogue's
+  // address, and stores it in `primaryFFCChannel`.
   void parsePrimaryFFCChannel(const std::string& catalogueUrl);
   std::string getPrimaryFFCChannelName() const { return primaryFFCChannel; }
-  // Returns the primary catalogue channel, or another one while the primary one isn't known. Null
-  // when there are none.
+  // Returns what the catalogue says about its primary channel. While that isn't known, returns
+  // another channel, or null when there is none. The proxy owns it.
   const channelSpecificInfo* getPrimaryChannelInfo() const;
   // Returns the name of the latest versions' group in the primary catalogue channel. Empty without
   // a channel.

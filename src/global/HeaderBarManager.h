@@ -4,14 +4,15 @@
 
 namespace velto::ProductsPanel {
 
-// Chooses the row whose progress the header bar shows. Each session that wants its row there waits
-// with a job of its own, even where two share a row: an install, and the updates that follow it.
+// Chooses the row whose progress is shown in the header bar, the bar at the top of the client's
+// window. Each session that wants its row there waits with a job of its own, even where two share a
+// row: an install, and the updates that follow it.
 class HeaderBarManager : public BaseCommand {
  public:
   HeaderBarManager();
 
  private:
-  // Has the header bar show this row from now on.
+  // Has the header bar, at the top of the client's window, show this row from now on.
   void select(const ProductSessionData* row);
   // Takes the session's job out of the header bar's queue. The job must name a row.
   void removeFromQueue(const QueueNotificationVo* job);

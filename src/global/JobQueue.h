@@ -19,7 +19,7 @@ class JobQueue {
   // Removes the job, whether it is active, waits or isn't in the queue. The next job may start
   // before this returns.
   void remove(const QueueNotificationVo& job);
-  // Has the job start next, if it waits.
+  // Has the job start next, if it waits in the queue.
   void putFirst(const QueueNotificationVo& job);
   // Removes the job if it is the active one. The next job may start before this returns.
   void complete(const QueueNotificationVo& job);

@@ -13,9 +13,9 @@ class ReadGlobalPrefCommand : public BaseCommand {
   void run();
 };
 
-// Loads the user's preferences from the preference store. If the store has none, it gets those that
-// the panel knows, or the defaults. What the panel knows stays as it is in an updates run, if the
-// store's answer can't be read, and after the store has refused to save it.
+// Loads the user's preferences from the preference store. If the store has none, stores those that
+// the panel has, or the defaults. The panel keeps its own in an updates run, when the store's
+// answer can't be read, and after the store has refused to save them.
 class LoadPreferencesForCurrentUserCommand : public BaseCommand {
  public:
   LoadPreferencesForCurrentUserCommand();

@@ -27,18 +27,19 @@ class handleNotificationEngineResult : public BaseCommand {
  public:
   handleNotificationEngineResult();
 
-  // Returns the products of the notifications that the engine keeps for the panel.
+  // Returns the products of the notifications that the engine keeps for the panel. `xml` is the
+  // engine's answer.
   static std::vector<ProdUpdateAvailableVo> handleStoredNotificationsInNE(const std::string& xml);
-  // Returns the request that the engine confirms, and the id that it has given to the notification.
-  // Nothing else is filled in.
+  // Returns which request the engine confirms, and the id that it has given to the notification.
+  // Nothing else is filled in. `xml` is the engine's answer.
   static NotificationEngineObjectVo handleAckSignalFromNE(const std::string& xml);
 
  private:
   void run(const NotificationDataVO* message);
 };
 
-// Has the notification engine's answers delivered to the panel. Nobody reads them yet, so this
-// command is never created.
+// Registers the panel for the answers of the desktop's notification engine. Nothing reads them yet,
+// so this command is never created.
 class GetStoredNotificationsCommand : public BaseCommand {
  public:
   GetStoredNotificationsCommand();

@@ -11,7 +11,8 @@ class PrefSaveNotificationCommand : public BaseCommand {
   PrefSaveNotificationCommand();
 
  private:
-  // The message holds the tab's `propertyChange` document.
+  // Takes over and saves the changes, which the message contains as the `propertyChange` document
+  // of the preferences tab.
   void run(const NotificationDataVO* message);
 };
 

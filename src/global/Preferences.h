@@ -11,14 +11,15 @@ namespace velto::ProductsPanel {
 // "0". Until the preferences are loaded it may be empty.
 class GlobalPreference {
  public:
-  // Writes the `globalPref` element of the document that is saved. Always true.
+  // Writes these settings into `out`, as the `globalPref` element of the document that is saved.
+  // Always true.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes the settings from a whole `qzmPreferences` document. If the text isn't one, returns false
   // and changes nothing.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // Sets the defaults. The name and password for the network proxy stay.
   void setDefaults();
-  // Takes the stored value of each setting that still has its default here.
+  // Replaces each setting that still has its default by the one in `stored`.
   void completeFrom(const GlobalPreference& stored);
 
   // The user's name for the network proxy. Never saved, never logged.
@@ -27,17 +28,17 @@ class GlobalPreference {
   YELMUtils::SharedText proxyPassword;
   // Saved with the other settings, but never read again.
   YELMUtils::SharedText qzmVersion;
-  // Whether the desktop shows the panel's notifications. Has a key of its own in the preference
-  // store.
+  // Whether the desktop shows the panel's notifications. Stored under a key of its own.
   YELMUtils::SharedText showTrayNotifications{"1"};
-  // Whether the client's timeline shows the panel's notifications. Has a key of its own in the
-  // preference store.
+  // Whether the client's timeline shows the panel's notifications. Stored under a key of its own.
   YELMUtils::SharedText showTimelineNotifications{"1"};
   YELMUtils::SharedText wasQZ2016BannerCancelClicked;
   YELMUtils::SharedText wasQZ2015_1_BannerCancelClicked;
   YELMUtils::SharedText wasCurVersionUnApplicableBannerCancelClicked;
+  // Whether the list no longer offers to update all current versions at once, since the user has
+  // accepted that offer or has installed such a version.
   YELMUtils::SharedText wasUpdateAllHidden;
-  // The category that the user has last filtered the list by.
+  // The category by which the user has last filtered the list.
   YELMUtils::SharedText lastVisitedCreativeField;
 };
 
@@ -45,39 +46,41 @@ class GlobalPreference {
 // copy. The host's thread reads it, too.
 class AppsProductSessionPreferences {
  public:
-  // What the user wants done with older versions. The panel shows and stores the choice, but its
-  // own installs don't follow it.
+  // What the user wants done with older versions. The panel shows and stores the choice, but
+  // installs don't follow it.
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
-    OTHER = 2,  // shown like REMOVE, but loaded again as RETAIN
+    OTHER = 2,  // shown like REMOVE; becomes RETAIN when it is saved and loaded again
   };
 
   AppsProductSessionPreferences& operator=(const AppsProductSessionPreferences& other);
 
-  // Writes the `prodPref` element of the document that is saved. Always true.
+  // Writes these choices into `out`, as the `prodPref` element of the document that is saved.
+  // Always true.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes the choices from a whole `qzmPreferences` document. If the text isn't one, returns false
   // and changes nothing.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // Forgets all choices. The install language is empty until the preferences are loaded again.
   void resetPref();
-  // Copies the choices for a row. What is known about them, such as `isLoaded`, isn't copied.
+  // Copies the user's choices from `other`, since each row has its own copy. What is known about
+  // the choices, such as `isLoaded`, isn't copied.
   void initPref(const AppsProductSessionPreferences& other);
   // Sets the language that the user has chosen himself. setDefaultLanguage() and completeFrom()
   // don't change it any more.
   void chooseLanguage(const std::string& language);
   // Sets the install language, unless the user has chosen one himself.
   void setDefaultLanguage(const std::string& language);
-  // Takes the stored value of each choice that still has its default here.
+  // Replaces each choice that still has its default by the one in `stored`.
   void completeFrom(const AppsProductSessionPreferences& stored);
 
   YELMUtils::SharedText installLanguage{"en_US"};
   // The folder to install into. Empty for the default one.
   YELMUtils::SharedText installLocation;
   std::atomic<OldVersionPreferenceEnum> oldVersionPreference = RETAIN;
-  // Whether it is known what the preference store holds. Until then a save has to ask for that
-  // first, or it would write defaults over the user's preferences.
+  // Whether the preference store has told what it has for the user. Until then a save has to ask
+  // for that first, or it would write defaults over the user's preferences.
   std::atomic<bool> isLoaded = false;
 
  private:

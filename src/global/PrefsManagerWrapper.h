@@ -16,45 +16,55 @@ struct PrefsManagerClientInfo {
   std::string callerInstanceId;
   std::string prefsAppletId;
   std::string prefsAppletVersion;
+  // The name under which the store keeps the preferences, such as "com.velto.vorq.apps".
   std::string appId;
   bool isEncrypted = false;
 };
 
-// Asks the client's preference store. It can also load the client's local configuration: settings
-// that are grouped in namespaces, and the addresses of servers that replace others.
+// Reads and writes the client's preference store. It can also load the client's local
+// configuration: settings that are grouped in namespaces, and addresses that replace others.
 class PrefsManagerWrapper {
  public:
-  // The gateway isn't owned.
+  // The requests to the store go through the gateway, which isn't owned.
   PrefsManagerWrapper(ExternalGatewayBase* gateway, const PrefsManagerClientInfo& clientInfo);
 
-  // Asks the store for the key's value. The store answers `defaultValue` if it has none; if it
-  // doesn't answer, the value is empty. Always true.
+  // Asks the store for the key's value; with `isGlobal`, for the one that all users share. The
+  // store answers `defaultValue` if it has none. If it doesn't answer, `value` is empty. Always
+  // true.
   bool getValue(const std::string& key, const std::string& defaultValue, std::string& value,
                 bool isGlobal = false);
-  // Sets a value in the store. False when the store hasn't done it.
+  // Sets the key's value in the store; with `isGlobal`, for all users. `persist` asks the store to
+  // save it at once, so that save() isn't needed. False when the store refuses or doesn't answer.
   [[nodiscard]] bool setValue(const std::string& key, const std::string& value, bool persist,
                               bool isGlobal = false);
-  // Has the store save the values that were set. False when it hasn't done it.
+  // Has the store save the values that were set. False when it refuses or doesn't answer.
   [[nodiscard]] bool save();
+  // Has the store drop the user's preferences that it keeps in memory; with `isGlobal`, those that
+  // all users share. Always true.
   bool clearPrefCache(bool isGlobal = false);
+  // Asks the store where the client's local configuration is. `reply` gets the answer, an XML
+  // document with the path in "//output". Always true.
   bool getVORQConfigXmlPath(std::string& reply);
 
-  // Loads the local configuration. If there is none, returns false and loads nothing.
+  // Loads the client's local configuration. Returns false and loads nothing if there is none.
   bool initLocalConfig();
   // Returns a setting of the local configuration, or the default if it has none. The value is XML
   // source: unescape it before you use it as an address.
   std::string getNamespaceProperty(const std::string& namespaceName, const std::string& property,
                                    const std::string& defaultValue) const;
-  // Returns the address that replaces this one in the local configuration, or this one if none
-  // does. `GlobalDataProxy::getRedirectionUrl` does the same, and also works without a
+  // Returns the address that the local configuration has in place of this one. If it has none,
+  // returns the same address. `GlobalDataProxy::getRedirectionUrl` also works without a
   // configuration.
   std::string getRedirectionUrl(const std::string& url) const;
+  // Returns the beginning of the address, such as "https://". "http://" when the address doesn't
+  // say.
   static std::string getProtocolFromURL(const std::string& url);
+  // Returns the server's name in the address, with its port if there is one, such as "host:8080".
   static std::string getHostNameWithPortFromURL(const std::string& url);
 
  private:
-  // Sends a request to the store, and returns its answer. A global one is about the preferences for
-  // all users.
+  // Sends a request to the store, and returns its answer. With `isGlobal` the request is about the
+  // preferences that all users share.
   std::string sendMessageFromClient(const std::string& name, const YELMUtils::XmlFields& fields,
                                     bool isGlobal = false);
 

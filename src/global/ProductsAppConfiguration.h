@@ -27,23 +27,28 @@ class ProductsAppConfiguration {
 
   // The address of the catalogue.
   inline static std::string FFC_MASTER_XML_URL;
+  // The address of the file with the products' icons.
   inline static std::string PRODS_ICON_FILE_URL;
   // Whether the icons file has its newer form, with an icon for each size.
   inline static bool parseNewIconUrl = false;
+  // If this is false, the panel writes that to the log, but downloads the icons all the same.
   inline static bool SHOULD_PREFETCH_ICONS = false;
+  // The address of the service from which "Setup" gets the packages.
   inline static std::string PACKAGE_SERVICE_URL;
   inline static std::string UPDATE_DESCRIPTION_SERVICE_URL;
   inline static std::string CONFLICTING_PROCESS_SERVICE_URL;
+  // Whether the panel looks for a new version of the client's application manager.
   inline static bool SHOULD_CHECK_RUV_VERSION = false;
-  // The address that tells the newest version of the client's application manager. Empty for the
-  // platform's usual one, `RUVVersion_URL_MAC` or `RUVVersion_URL_WIN`.
+  // The address of the file with the newest version of the client's application manager. Empty for
+  // the platform's usual one, `RUVVersion_URL_MAC` or `RUVVersion_URL_WIN`.
   inline static std::string RUV_VERSION_CHECK_URL;
-  // Whether the request for the catalogue names the platform, the result type, the product type and
-  // the user.
+  // Whether the request for the catalogue tells the server about the platform and the user, and
+  // which results the panel wants.
   inline static bool sendExtraParamToFFC = false;
   // Whether the interface layer checks downloads against their validation files.
   inline static bool shouldUseValidators = false;
-  // Stands in for every exit code that the installer reports, if it is 0 or more.
+  // If this is 0 or more, the panel takes it for the installer's exit code, whatever the installer
+  // has reported. -1 switches that off.
   inline static int simulatedDECode = -1;
   // Whether a download that the network has interrupted is tried again without asking the user.
   inline static bool shouldAutoRecoverNetwork = false;
@@ -53,11 +58,12 @@ class ProductsAppConfiguration {
   // How long a session waits before it tries a download again that the network has interrupted, in
   // milliseconds.
   inline static int autoRecoverNetworkRetryInterval = 0;
-  // The installer codes of beta versions that keep the final version from being installed.
+  // The installer codes of beta versions. While one of them is installed, the product's final
+  // version can't be installed.
   inline static std::vector<std::string> betaVersionVeltoCodes;
   // Warnings before an install, by product code. Nothing fills this map.
   inline static std::map<std::string, std::string> prodToShowWarningBeforeInstallation;
-  // How long the panel waits for each step when it ends or a user signs out, in seconds.
+  // How long each step of a sign-out or of the panel's end may take, in seconds.
   inline static std::atomic<int> SHUTDOWN_WAIT_SECONDS = 60;
 
   // Values that no configuration changes.
@@ -77,8 +83,8 @@ class ProductsAppConfiguration {
   static constexpr char personGuidPrefix[] = "&personGuid=";
   static constexpr char payloadParam[] = "&payload=true";
   static constexpr char hidpiParam[] = "&hidpi=true";
-  // For a user who has chosen this locale, a product that lacks it isn't installed in another
-  // language instead. All other locales can be replaced.
+  // If the user has chosen this locale, and a product isn't available in it, the product isn't
+  // installed in another language instead. For all other locales it is.
   static constexpr char skipLangCode[] = "fr_FR";
   static constexpr char appsPanelZCCMessageType[] = "com.vorq.panel.apps";
   static constexpr char appsPanelAckMessageType[] = "com.vorq.panel.apps.NEAck";
@@ -86,8 +92,8 @@ class ProductsAppConfiguration {
 
 namespace QZMGlobalCommonUtils {
 
-// Takes the settings that the client's local configuration overrides. Does nothing for null. Always
-// true.
+// Takes over the panel's settings in the client's local configuration. Does nothing for null.
+// Always true.
 bool populateFromK7ConfigXml(PrefsManagerWrapper* localConfig);
 
 }  // namespace QZMGlobalCommonUtils

@@ -17,16 +17,17 @@ enum class RefreshScope {
 // What asks for a full run.
 enum class RefreshSource { LOGIN, LAUNCH, PERIODIC, BROADCAST, MANUAL };
 
-// Returns the source's name, as usage events and the client's messages have it.
+// Returns the source's name in usage events and in the client's messages, such as "Manual".
 std::string nameOf(RefreshSource source);
-// Finds the source with this name. Nothing for another text, and for "Login", which no message asks
-// for.
+// Finds the source with this name, such as "Manual". Nothing for an unknown name, and for "Login",
+// which no message asks for.
 std::optional<RefreshSource> refreshSourceOf(const std::string& name);
 
+// Says how much of the panel to load again, and why.
 struct RefreshRequest {
   RefreshScope scope = RefreshScope::NOTHING;
   RefreshSource source = RefreshSource::LOGIN;
-  // The maker's server has something new that the host's copy of the catalogue lacks.
+  // Whether the catalogue must come from the maker's server, since the host's copy is too old.
   bool needsNewCatalogue = false;
 };
 
@@ -35,23 +36,24 @@ struct RefreshRequest {
 // operations/PanelRefresh.h.
 class RefreshRequests {
  public:
-  // Notes that this refresh has to be done. It joins the one that waits already, if there is one.
+  // Notes that this refresh has to be done. If another one waits already, the larger of the two
+  // does for both.
   void add(const RefreshRequest& request);
-  // Notes that a full refresh has to be done, but that it must not begin before release(). If a
-  // full run begins earlier for another reason, that one is enough.
+  // Notes that a full refresh has to be done, but not before release() is called. If a full run
+  // begins earlier for another reason, that one is enough.
   void holdBack(const RefreshRequest& request);
-  // Ends the wait of the full refresh that holdBack() has noted.
+  // Lets the refresh begin that holdBack() has noted.
   void release();
   // Whether a refresh of this scope waits, or a larger one.
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
   // Whether somebody has asked for a refresh of the products, and it still waits: alone, or
   // together with a larger one.
   bool areProductsWaiting() const { return hasProducts; }
-  // Returns how much has to be refreshed, and forgets it.
+  // Returns how much has to be refreshed, and forgets it: the caller does it now.
   RefreshScope take();
 
   // Notes that a full run begins, so that no refresh waits any more. Returns what has asked for the
-  // run. What an earlier full run was for and hasn't achieved stays due.
+  // run. If an earlier full run has failed, this one also has to do what that one was for.
   RefreshSource beginFullRun();
   // Notes that the full run has succeeded.
   void completeFullRun() { run = {}; }
@@ -72,8 +74,8 @@ class RefreshRequests {
   std::atomic<RefreshScope> waitingScope = RefreshScope::NOTHING;
   bool hasProducts = false;
   bool isHeldBack = false;
-  FullRun next;  // what the next full run is for
-  FullRun run;   // what the current full run is for, until it succeeds
+  FullRun next;  // why the next full run will begin
+  FullRun run;   // why the current full run has begun, until it succeeds
 };
 
 }  // namespace velto::ProductsPanel

@@ -11,7 +11,8 @@ namespace velto::ProductsPanel {
 // What the interface layer tells about this machine. Each run asks for it until it is known.
 class SystemUtilities {
  public:
-  // Takes over the reply to "getSystemStatistics". Values that it lacks stay as they were.
+  // Reads the interface layer's reply to "getSystemStatistics". Values that it lacks stay as they
+  // were.
   void populateSystemInfo(YELMUtils::XMLParser& result);
   bool isKnown() const { return !statisticsXml.empty(); }
   bool IsSystem64Bit() const { return is64Bit; }
@@ -30,8 +31,8 @@ class SystemUtilities {
 
 namespace QZMGlobalCommonUtils {
 
-// Whether builds for this platform run on the machine. The platform's name is that of the
-// catalogue, such as "osx10-64".
+// Whether builds for this platform run on the machine. `platform` is the catalogue's name for it,
+// such as "osx10-64".
 bool isPlatformApplicable(const std::string& platform, const SystemUtilities& system);
 
 }  // namespace QZMGlobalCommonUtils

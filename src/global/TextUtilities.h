@@ -9,11 +9,11 @@ namespace velto::ProductsPanel {
 namespace QZMGlobalCommonUtils {
 
 std::string toUpperCase(const std::string& text);
-// Splits the text wherever the whole delimiter stands. Empty pieces are kept: an empty text gives
-// one.
+// Splits the text at each occurrence of the whole delimiter. Empty pieces are kept, so an empty
+// text gives one empty piece.
 std::vector<std::string> splitString(const std::string& text, const std::string& delimiter);
-// Replaces the first occurrence of the placeholder in the text by the value. False when there is
-// none.
+// Replaces the first occurrence of the placeholder in the text by the value. False when the text
+// doesn't contain the placeholder.
 bool getModifiedLocString(std::string& text, const std::string& placeholder,
                           const std::string& value);
 // Returns the text's SHA-1 hash as 40 hexadecimal digits, in upper case.
@@ -23,8 +23,8 @@ std::string getSHA1Hash(const std::string& text);
 
 namespace GlobalCommonUtils {
 
-// Returns the path of the application's folder: all up to the first ".app". Empty if there is none,
-// or if the folder's name goes on after it.
+// Returns the path of the application bundle that the path leads into, such as "/Apps/Beta.app" for
+// "/Apps/Beta.app/Contents". Empty when there is none. Looks only at the first ".app" in the path.
 std::string getDotAppPathFromPath(const std::string& path);
 
 }  // namespace GlobalCommonUtils

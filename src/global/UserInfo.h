@@ -30,10 +30,11 @@ class UserInfo {
 
   Profile getProfile() const;
   void setName(const std::string& name);
-  // Sets the user's GUID. Takes a whole `userId`, too, and leaves out what follows its last "@".
+  // Sets the user's GUID. If it contains an "@", as a whole `userId` does, leaves out what follows
+  // the last one.
   void setUserGuid(const std::string& userGuid);
 
-  // Takes the profile from the container's document. If the text isn't XML, returns false and
+  // Reads the profile from the container's XML document. If the text isn't XML, returns false and
   // changes nothing.
   bool setProfileData(const std::string& profileXml);
   // Forgets the profile, except for `userGuid`.
