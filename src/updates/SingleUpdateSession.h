@@ -27,6 +27,7 @@ class SingleUpdateSession {
   // Returned instead of an update's id when no update is left.
   static constexpr char ALL_UPDATES_DONE[] = "ALL_UPDATES_DONE";
 
+  // The states of an update session. It begins with ACQUIRE_ELEVATION.
   enum UpdateSessionState {
     QUEUE_UPDATE = 0,
     WAIT_UPDATE_QUEUE = 1,
@@ -57,6 +58,7 @@ class SingleUpdateSession {
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 
+  // Makes a session for the updates of the row's product. Copies the request.
   explicit SingleUpdateSession(ProductSessionData* row, const UpdateStateMachineVo& request = {});
   ~SingleUpdateSession();
   SingleUpdateSession(const SingleUpdateSession&) = delete;
@@ -86,13 +88,17 @@ class SingleUpdateSession {
   // Collects the row's updates again, in the order in which they are installed.
   void initUpdatesInfo();
 
-  // Returns the id of the update to download, or ALL_UPDATES_DONE after the last.
+  // Returns the id of the update whose download is next or under way. ALL_UPDATES_DONE after the
+  // last one.
   std::string GetCurrentSingleUpdateForDownload() const;
-  // Returns the update to download, or null after the last.
+  // Returns the update whose download is next or under way. Null after the last one. The session
+  // owns it.
   const UpdateInfo* GetCurrentSingleUpdateInfoForDownload() const;
-  // Returns the id of the update to install, or ALL_UPDATES_DONE after the last.
+  // Returns the id of the update whose install is next or under way. ALL_UPDATES_DONE after the
+  // last one.
   std::string GetCurrentSingleUpdateForInstall() const;
-  // Returns the update to install, or null after the last.
+  // Returns the update whose install is next or under way. Null after the last one. The session
+  // owns it.
   const UpdateInfo* GetCurrentSingleUpdateInfoForInstall() const;
   void MovetoNextSingleUpdateForDownload();
   void MovetoNextSingleUpdateForInstall();
@@ -101,61 +107,70 @@ class SingleUpdateSession {
   bool AreAllUpdatesInstalled() const;
 
   // Returns the progress of the whole session when this many bytes of the current update are
-  // downloaded. The downloads count for the first 50 percent. The record belongs to the session.
+  // downloaded. All downloads together count as 50 percent. The session owns the record.
   ProgressDataVo* GetNormalizedDownloadProgressData(std::uint64_t bytesOfCurrent);
-  // Returns the progress of the whole session in percent when this much of the current update is
-  // installed. The installs count from 50 to 100.
+  // Returns the progress of the whole session in percent, from 50 to 100, when this much of the
+  // current update is installed.
   int GetNormalizedInstallProgressData(int percentOfCurrent) const;
 
   // Requests to the interface layer, as `<dlmargs/>` documents
 
+  // Returns the XML text that asks the interface layer to download the current update.
   std::string getStartUpdateDownloadNativeArguments() const;
+  // Returns the XML text that asks the interface layer to install the current update.
   std::string getStartUpdateInstallNativeArguments() const;
+  // Returns the XML text that asks the interface layer to go on with an install, which has found
+  // processes in its way.
   std::string getContinueUpdateInstallNativeArguments() const;
+  // Returns the XML text that asks the interface layer to cancel the download.
   std::string getCancelUpdateDownloadNativeArguments() const;
+  // Returns the XML text that asks the interface layer to cancel the install.
   std::string getCancelUpdateInstallNativeArguments() const;
 
   // Writes a file that tells the installer which processes are in the way of the row's product, and
   // returns its path. Empty when the maker's service has said nothing about the product.
   std::string getConflicingProcessInstallParamValue() const;
 
-  // Whether the updates follow an install. The session of that install then keeps the row and the
-  // place in the queue.
+  // Whether the updates follow an install of the product. The session of that install then keeps
+  // the row and the place in the queue.
   bool isAfterInstall() const { return startRequest.isAfterInstallUpdate; }
-  // Has the row wait for its turn in the header bar. Does nothing when it waits there already.
+  // Adds the row to the queue for the header bar, the bar at the top of the client's window, which
+  // shows the progress of one row at a time. Does nothing if the row is in the queue already.
   void enqueueInHeaderBar();
 
   // Changes the error's texts for updates that follow an install, since the user hasn't asked for
   // those.
   static void overrideErrVoAsPerInconspicuousWorkflow(BaseErrorVo& error);
 
-  // Returns a new body for notifications about this session. It lives as long as the session, since
-  // a queued job may refer to it. `text` is the interface layer's result, if there is one.
+  // Returns a new body for a notification about this session. The session owns it until it ends,
+  // since a queued job may refer to it. `text` is the interface layer's result, if there is one.
   UpdateSessionDataVo* addNotificationBody(const std::string& text = "");
 
   // Whether the session has an error, even if the panel tries again by itself.
   bool hasFailed() const { return errorState != UPDATE_ERROR_NONE; }
 
   const SessionNumber number = newSessionNumber();
+  // The row whose product is updated.
   ProductSessionData* const productSessionData;
-  // Keeps the row busy. If the updates follow an install, the session of that has its own claim on
-  // the row.
+  // Keeps others from working on the row. If the updates follow an install, the session of that
+  // install has a claim of its own.
   RowClaim rowClaim;
   // Copies of the updates, since an updates run empties `UpdatesContainer` while the session is
   // open.
   std::vector<UpdateInfo> updates;
   int updateCount = 0;
-  // The place in `updates` of the one to download.
+  // The place in `updates` of the update whose download is next or under way, counted from 0.
   int downloadIndex = 0;
-  // The place in `updates` of the one to install.
+  // The place in `updates` of the update whose install is next or under way, counted from 0.
   int installIndex = 0;
-  // An update was installed, perhaps in an earlier try, and other applications haven't been told
-  // yet.
+  // Whether an update was installed, perhaps in an earlier try, and other applications haven't been
+  // told yet.
   bool isProductUpdated = false;
-  // The size of all updates in bytes. 0 when the updater tells no sizes.
+  // The size of all updates in bytes. 0 when the updater doesn't tell it.
   std::uint64_t totalUpdatesSize = 0;
   // The key of the native session.
   std::string sessionKey;
+  // The search for processes in the way of this session, and what is known about them.
   ConflictingProcessVO conflictingProcessVo;
   // The folder of the native session.
   std::string tempLocation;
@@ -164,16 +179,16 @@ class SingleUpdateSession {
   // Whether an error keeps the session from going on. The host's thread reads it, too.
   std::atomic<UpdateSessionErrorState> errorState = UPDATE_ERROR_NONE;
   ProgressDataVo progressData;
-  // The processes that the installer has found in its way last. For usage events.
+  // The processes that the installer has last found in its way. "NA" for none. For usage events.
   std::string conflictingProcessList = "NA";
-  // An error is shown while the session keeps its place in the queue, so that it can go on from
-  // there.
+  // Whether an error is shown while the session keeps its place in the queue, so that it can go on
+  // from there.
   bool isRetryableErrorShown = false;
   // The session's place in the queue of installs.
   QueueNotificationVo sessionJob{QueueNotificationVo::PRODUCT_SESSIONS};
   // The session's place in the queue of update downloads.
   QueueNotificationVo downloadJob{QueueNotificationVo::UPDATE_DOWNLOADS};
-  // The row's place in the queue for the header bar.
+  // The row's place in the queue for the header bar, the bar at the top of the client's window.
   QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
   // How often the panel has tried the download again by itself.
   int networkRetryCount = 0;

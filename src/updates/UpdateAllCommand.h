@@ -9,9 +9,9 @@ namespace velto::ProductsPanel {
 
 class UpdateAllSessionData;
 
-// Updates all current versions, or all previous versions, at once. It asks the user once, gets
-// administrator rights once, looks once for processes in the way of all the products, and then
-// starts a session for each.
+// Updates all current versions, or all previous versions, at once. Gets administrator rights once,
+// looks once for processes in the way of all the products, and then starts a session for each. One
+// dialog asks the user about all current versions; about a previous version its own session asks.
 class UpdateAllCommand : public BaseCommand {
  public:
   UpdateAllCommand();
@@ -26,12 +26,14 @@ class UpdateAllCommand : public BaseCommand {
   void handleConflictingProcessLinkClicked();
   void handleUpdateAllAdvOptionsClicked();
 
+  // Makes the record of a new "update all", for the current versions or for the previous ones.
+  // `AllSessionsDataProxy` owns it.
   UpdateAllSessionData* beginRun(bool isCurrentVersion);
   // Whether the "update all" still goes on. The answer to a question may come after its end.
   static bool isOpen(const UpdateAllSessionData* run);
-  // Ends the "update all", and lets the user sign out again.
+  // Ends the "update all" and deletes its record. The user may sign out again.
   void endRun(UpdateAllSessionData* run);
-  // Deletes the record of an "update all" together with its dialogs.
+  // Deletes the record of an "update all" and its dialogs.
   void forget(const UpdateAllSessionData* run);
 
   // --- The dialog (UpdateAllCommandDialog.cpp) ---
@@ -39,7 +41,8 @@ class UpdateAllCommand : public BaseCommand {
   static void showUpdateAllConfirmationDialog(UpdateAllSessionData* run);
   // Takes over what the user has checked in the dialog. Does nothing when there was no dialog.
   static void readAnswer(UpdateAllSessionData* run);
-  // Takes over what the catalogue says about the check boxes, for an "update all" without a dialog.
+  // Switches off the options that the catalogue leaves unchecked, for an "update all" without a
+  // dialog.
   static void takeCatalogueOptions(UpdateAllSessionData* run);
   // Whether the installed version of one of the products is too old to be updated. If so, a dialog
   // tells the user, and the "update all" waits for the answer.

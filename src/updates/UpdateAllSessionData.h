@@ -15,9 +15,9 @@ namespace velto::ProductsPanel {
 class PopupVo;
 class ProductSessionData;
 
-// One "update all": the rows to update, and what the user has chosen. The buttons of its dialogs
-// send it as the body of their notifications. It ends when it has started its sessions or the user
-// cancels. Rows are borrowed.
+// One "update all": the rows to update, and what the user has chosen. It ends when it has started a
+// session for each row, or when the user cancels. The rows aren't owned. The buttons of its dialogs
+// send it as the body of their notifications.
 class UpdateAllSessionData {
  public:
   // Finds the "update all" with this number. Null when it has ended.
@@ -26,29 +26,31 @@ class UpdateAllSessionData {
   const SessionNumber number = newSessionNumber();
   // Whether this updates the current versions. Otherwise it updates the previous ones.
   bool isCurrentVersion = false;
-  // The rows to update. Those of previous versions with updates for what is installed are in
-  // `patchProducts`.
+  // The rows to update, except for those in `patchProducts`.
   std::vector<ProductSessionData*> products;
-  // The rows of previous versions that have updates for what is installed.
+  // The rows of previous versions that are installed and get updates. Empty in an "update all" of
+  // the current versions.
   std::vector<ProductSessionData*> patchProducts;
-  // The installed older versions that will be removed. For usage events.
+  // The installed older versions that the updates will remove. For usage events.
   std::vector<ConflictingProcessVO::_singleAppData> olderVersionApps;
   // The dialog that asks the user to confirm the "update all". The popup queue owns it. Null once
   // its answer has been read, since it is deleted soon after that.
   PopupVo* confirmationPopup = nullptr;
-  // What the check boxes of the dialog are about, in their order.
+  // Which option each check box of the dialog is for, in their order.
   std::vector<DialogOption> dialogBoxes;
-  // What the user has chosen in the dialog. Without a dialog, what the catalogue says.
+  // What the user has chosen in the dialog. Without a dialog, only the options that the catalogue
+  // switches off.
   DialogAnswers dialogOptions;
+  // The search for processes in the way of all these updates, and what is known about them.
   ConflictingProcessVO conflictingProcessVo;
   // Whether one of the updates installs another version, and doesn't only change the installed one.
   bool hasNonUpdateModeProduct = false;
-  // The user has confirmed the "update all" in its dialog.
+  // Whether the user has confirmed the "update all" in its dialog.
   bool isConfirmed = false;
-  // Keep the rows busy until the sessions for them start.
+  // Keeps each row busy until its session starts.
   std::map<const ProductSessionData*, RowClaim> claims;
-  // The body of the dialog that tells the user about a product whose installed version is too old
-  // to be updated.
+  // The update for which the installed version is too old. A dialog tells the user so, and has this
+  // as the body of its notifications.
   BlockingInstallVO blockingInstall;
 };
 

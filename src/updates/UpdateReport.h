@@ -14,11 +14,12 @@ class UpdateReport {
  public:
   explicit UpdateReport(const std::string& text) : reply(text) {}
 
+  // Whether the report says anything else than success.
   bool isError() { return reply.value("//output/result") != "success"; }
-  // Whether the value that the query finds is "true".
+  // Whether the value that the XPath query finds is "true".
   bool isTrue(const std::string& query) { return reply.value(query) == "true"; }
-  // Returns the number that the query finds: hexadecimal after "0x", octal after "0", else decimal.
-  // 0 when there is none.
+  // Returns the number that the XPath query finds: hexadecimal after "0x", octal after "0", else
+  // decimal. 0 when there is none.
   std::uint64_t number(const std::string& query) {
     return std::strtoull(reply.value(query).c_str(), nullptr, 0);
   }

@@ -5,8 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Gets administrator rights when an update session begins, and closes its native session at the
-// end. Also starts the simple kind of "update all", which asks nothing and leaves everything to the
-// products' sessions.
+// end. Also does the simple kind of "update all", which only gets administrator rights and then
+// starts a session for each product.
 class UpdateSessionMiscCommands : public BaseCommand {
  public:
   UpdateSessionMiscCommands();

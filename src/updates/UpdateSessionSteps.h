@@ -15,41 +15,45 @@ struct UpdateSessionDataVo;
 // session from the body of a notification.
 SingleUpdateSession* findOpenUpdateSession(const void* address);
 
-// Whether the update session is still open. If not, writes a line to the log in the component's
-// name.
+// Whether the update session is still open. If not, writes a line to the log, in which `component`
+// names the caller.
 bool isOpen(const SingleUpdateSession* session, const char* component);
-// Whether the update session that the record names is still open. If not, writes a line to the log
-// in the component's name.
+// Whether the update session in this notification body is still open. If not, writes a line to the
+// log, in which `component` names the caller.
 bool isOpen(const UpdateSessionDataVo* data, const char* component);
 
-// Has the session go on from its state.
+// Has the session go on from its state. The session may have ended when this returns.
 void runSession(SingleUpdateSession* session);
 
-// Takes the session out of the queues for installs and for downloads. The next sessions start
-// during this call, and may end this one: then it returns false.
+// Takes the session out of the queues for installs and for downloads. That may start other
+// sessions, and these may end this one. Returns false if the session was deleted in this way: then
+// don't use it any more.
 bool leaveQueues(SingleUpdateSession* session);
 
-// Ends the session and deletes it. Frees its row, and removes it from all queues and dialogs.
+// Ends the session and deletes it. Before that gives back its row, takes it out of all queues, and
+// removes its dialogs.
 void retireUpdateSession(SingleUpdateSession* session);
 
-// Has the interface layer close its updater.
+// Has the interface layer close its updater. The next session or run that needs the updater opens
+// it again.
 void closeUpdaterCore();
 
-// Tells the product session whose install the updates follow that they have ended. Does nothing
-// when there is none.
+// Tells the product session whose install these updates follow that they have ended. Does nothing
+// when they follow none. `isDone` and `isIncomplete` are those of `UpdateAfterInstallCompleteVo`.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
+// Sends a usage event with this name about the session.
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName);
 
 // Clears the session's error. If the row shows it, the row shows again that the session waits.
 void clearError(SingleUpdateSession* session);
 
-// Closes a cancelled session when its work has stopped, and takes it out of the queues.
+// Closes a cancelled session whose work has stopped, and takes it out of the queues.
 void closeCancelledSession(SingleUpdateSession* session);
 
 // Stops the session because of an error, and takes it out of the queues. The row shows the error,
-// and the user can choose Retry or Cancel there. Updates that follow an install may not be shown in
-// the row: then the session ends.
+// and the user can choose Retry or Cancel there. But if the updates follow an install and the row
+// doesn't show them, the session is deleted: don't use it afterwards.
 //
 // `event` becomes the usage event about the error. It isn't sent for updates that are shown as a
 // part of the install, unless `isAlwaysReported`.

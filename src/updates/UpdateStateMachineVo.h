@@ -9,17 +9,18 @@ class ProductSessionData;
 class SingleProductSession;
 struct UpdateAfterInstallCompleteVo;
 
-// The request to start an update session, which takes a copy.
+// Asks for an update session, which keeps a copy of this.
 struct UpdateStateMachineVo {
+  // The row whose product is to be updated.
   ProductSessionData* productSessionData = nullptr;
-  // Tells `productSession` that the updates have ended.
+  // The notification that tells `productSession` when the updates have ended.
   Signal<const UpdateAfterInstallCompleteVo> completionNotification{""};
   // The session whose install the updates follow. Null when they follow none.
   SingleProductSession* productSession = nullptr;
-  // The updates follow an install. Its session keeps the row and the place in the queue, and shows
-  // the progress.
+  // Whether the updates follow an install. The session of that install then keeps the row and the
+  // place in the queue, and shows the progress.
   bool isAfterInstallUpdate = false;
-  // What the user has been asked before, and what is known about processes in the way.
+  // What the user was asked before, and what is known about processes in the way.
   InstallRequest installRequest = {};
 };
 
