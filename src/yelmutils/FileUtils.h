@@ -38,12 +38,12 @@ class FileUtils {
     ApplicationManager = 24,       // "/Applications/Utilities/Velto Application Manager"
     LocalZelApp = 25,              // "ZelApp" in `LocalYelm`
     UserZelApp = 26,               // "ZelApp" in `UserYelm`
-    UpdateReferences = 27,         // "VeltoApplicationManager/RUVRefs" in `LocalVelto`
+    UpdateReferences = 27,         // `VeltoApplicationManager/RUVRefs` in `LocalVelto`
     DesktopCommonReferences = 28,  // "VDCRefs" in `LocalVelto`
     DesktopCommon = 29,            // "Velto Desktop Common" in `LocalVelto`
     Lumora = 30,                   // "/Applications/Utilities/Velto Lumora"
     LocalPreferences = 31,         // "/Library/Preferences"
-    Logs = 32,                     // "Library/Logs" in `Home`, closed to other users
+    Logs = 32,                     // `Library/Logs` in `Home`, closed to other users
   };
 
   // --- Folders and paths (FileUtilsPaths.cpp) ---
