@@ -26,6 +26,7 @@ namespace velto::ProductsPanel {
 class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
  public:
   using INotification = PanelMVC::Interfaces::INotification;
+  // What ENUM_FROM_COMMAND() returns for a name that wasn't added.
   static constexpr int UNKNOWN_COMMAND = 10000;
 
   // Calls the handler for the notification's name and type. Logs a warning when there is none.
@@ -33,12 +34,11 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   // Registers the command with the facade, for each notification that it answers.
   virtual void registerCommands(PanelMVC::Interfaces::IFacade* facade);
 
-  // Makes the command answer the notifications of this name. The number is for commands that
-  // override execute(), and tell there by ENUM_FROM_COMMAND() what they got. A name keeps its first
-  // number.
+  // Makes the command answer the notifications of this name. A command that overrides execute()
+  // gets the number there from ENUM_FROM_COMMAND(). A name that was added before keeps its number.
   void addCommandNameToMap(const std::string& name, int number) { numbers.emplace(name, number); }
 
-  // Returns the number that addCommandNameToMap() got for the name, or UNKNOWN_COMMAND.
+  // Returns the number that addCommandNameToMap() was given for the name, or UNKNOWN_COMMAND.
   int ENUM_FROM_COMMAND(const std::string& name) const;
 
  protected:
@@ -66,8 +66,10 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   using AnyHandler = std::function<void(const INotification&)>;
   void addHandler(const char* name, const char* type, AnyHandler handler);
 
-  std::map<std::string, int> numbers;                                  // by the notification's name
-  std::map<std::pair<std::string, std::string>, AnyHandler> handlers;  // by name and type
+  // What addCommandNameToMap() was given: the number for each notification's name.
+  std::map<std::string, int> numbers;
+  // The handlers by the notification's name and type.
+  std::map<std::pair<std::string, std::string>, AnyHandler> handlers;
 };
 
 }  // namespace velto::ProductsPanel

@@ -29,42 +29,44 @@ class GlobalMessageHandler {
   GlobalMessageHandler(const GlobalMessageHandler&) = delete;
   GlobalMessageHandler& operator=(const GlobalMessageHandler&) = delete;
 
-  // Starts the thread, unless it runs. False when that fails, or when the worker was stopped
-  // before.
+  // Starts the worker's thread, unless it is running. Returns false when that fails, or when the
+  // worker was told to stop before.
   [[nodiscard]] bool initMessageHandler();
   // Whether the worker has been told to stop.
   bool isStopped() const;
-  // Queues a message for the worker. Once the worker was told to stop, deletes it instead. Always
+  // Queues a message for the worker, or deletes it when the worker was told to stop. Always returns
   // true.
   //
   // A click of the user is put before the messages that wait, so of several clicks the newest is
   // handled first. But it stays behind an earlier click in the same row, the answer to a dialog, a
   // changed preference or filter, and the end of a window.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
-  // Deletes the waiting messages that have this name and whose data contains the text.
+  // Deletes the waiting messages with this name whose data contains the text. With an empty text,
+  // deletes all that have the name.
   void dropMessages(const std::string& name, const std::string& text);
   // Whether a message with this name waits for the worker.
   bool isMessageWaiting(const std::string& name) const;
-  // Whether a click of the user waits whose data contains the text.
+  // Whether a click of the user waits for the worker. With a text, only a click counts whose data
+  // contains it.
   bool isClickWaiting(const std::string& text = "") const;
 
   // Runs the task on the worker, before the messages that wait, and returns when it has run. Called
   // on the worker itself, or while there is no worker, it runs the task at once.
   //
-  // False when the task hasn't run within the limit. It may still run later, so it has to own all
-  // that it uses. Also false when the worker stops before the task's turn; then it never runs.
+  // Returns false when the task hasn't run within the limit. It may still run later, so it has to
+  // own all that it uses. Also returns false when the worker stops first; then the task never runs.
   bool runOnWorker(Task task, Limit limit);
   // Whether a task of runOnWorker() waits for the worker.
   bool isTaskWaiting() const;
 
-  // Handles the next message that waits. A long command on the worker calls it in the middle of its
-  // work. Does nothing when the next message has to wait for the command's end.
+  // Handles the next message that waits. A long command on the worker calls this in the middle of
+  // its work. Does nothing if that message must not be handled before the command has ended.
   void processSingleMessage();
 
   // Tells the worker to stop after the message that it is handling. Deletes all messages that wait.
   void requestStop();
-  // Stops the worker, and waits until it has ended. False when it hasn't ended within the limit: it
-  // then goes on using all that it knows, so none of that may be deleted.
+  // Stops the worker, and waits until it has ended. Returns false when it hasn't ended within the
+  // limit. Then it goes on using all that it knows, so none of that may be deleted.
   bool closeThread(Limit limit);
 
   // Whether the calling thread is the worker.
@@ -91,15 +93,20 @@ class GlobalMessageHandler {
   YELMUtils::NativeThread messageThread;
   std::atomic<ThreadState> threadState{STOPPED};
 
-  // Protects the members below. Whoever holds it takes no other lock but the event's own.
+  // Protects all members that are declared below it. While you hold it, lock no other mutex but the
+  // one inside `wakeUpEvent`.
   mutable std::mutex mutex;
   std::deque<Message> messageQueue;
+  // The tasks of runOnWorker() that wait.
   std::deque<std::shared_ptr<Job>> jobs;
-  std::condition_variable jobEnded;     // also notified when the worker ends
-  YELM_Event_t wakeUpEvent;             // null if it couldn't be made, and after closeThread()
+  // Notified when a task of runOnWorker() has run, and when the worker ends.
+  std::condition_variable jobEnded;
+  // Wakes the worker when there is something to do. Null if it couldn't be made, and after
+  // closeThread().
+  YELM_Event_t wakeUpEvent;
   bool isClosed = false;                // whether the worker was told to stop
   bool hasWorker = false;               // whether the thread has started, and not ended yet
-  std::atomic<pthread_t> workerThread;  // 0 while the worker doesn't run
+  std::atomic<pthread_t> workerThread;  // 0 while no worker runs
 };
 
 }  // namespace velto::ProductsPanel

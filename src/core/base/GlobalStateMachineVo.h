@@ -11,20 +11,20 @@ struct GlobalStateMachineVo {
     UPDATES_RUN = 2,  // only looks for updates
   };
 
-  // Takes over all members of the other request. Does nothing for null.
+  // Copies all members of the other request. Does nothing for null.
   void copyInstance(const GlobalStateMachineVo* from) {
     if (from) *this = *from;
   }
 
-  // Sent when an updates run ends. Before its body is deleted,
-  // `GlobalSessionProxy::forgetRequester` has to be called.
+  // The notification that is sent when an updates run ends. If its body is deleted before that,
+  // call `GlobalSessionProxy::forgetRequester` first.
   PendingNotification completion = {};
 
-  // For an updates run: whether the updater reports what it found last, instead of asking its
-  // server again.
+  // For an updates run: whether the updater only reports what it has found last, and doesn't ask
+  // its server again.
   bool skipNewCheck = false;
-  // For an updates run: whether the window gets the whole list at the end, or only the rows without
-  // an open session.
+  // For an updates run: whether the panel's window gets the whole list at the end. If not, it gets
+  // only the rows without an open session.
   bool isFullRefresh = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;

@@ -20,13 +20,14 @@ struct AppsPanelUIStrings;
 // The subject of a message to the panel's window. A window that opens later gets the message again,
 // until a newer message replaces it or `ManagerServices::takeBackFromUI` withdraws it.
 struct ViewSubject {
-  // Such as "list", or "list/error" for a part of it. Empty for a message that is never repeated.
+  // What the message is about, such as "list", or "list/error" for a part of it. Empty for a
+  // message that is never repeated.
   std::string name = "";
   // Whether the message replaces the earlier ones about this subject and its parts.
   bool isWhole = false;
   // Whether only one window gets the message: it isn't repeated to those that open later.
   bool isForOneView = false;
-  // Whether a window has to get this message even if a newer one would replace it.
+  // Whether a window has to get this message even if a newer one replaces it.
   bool isOwed = false;
 };
 
@@ -36,91 +37,92 @@ class ManagerServices {
  public:
   virtual ~ManagerServices() = default;
 
-  // Sends a message to the panel's window. While no window is open, the message waits, and
-  // "Failure" comes back. Once the panel is closing, nothing is sent.
+  // Sends a message to the panel's window, and returns the window's reply. `payload` is XML or
+  // empty. While no window is open, the message waits, and "Failure" comes back. Once the panel is
+  // closing, nothing is sent, and "Success" comes back.
   virtual ProcessMessageOutput sendMessageToUI(const std::string& name, const std::string& payload,
                                                const ViewSubject& subject = {}) = 0;
-  // Tells the panel's window that a property has changed, with the document `data`. While no window
-  // is open, the message waits. `checkNetworkScrim` also tells the container to cover the panel
-  // with a network error, for the row that the document begins with.
+  // Tells the panel's window that a property, such as "productsAppListChanged", has changed to
+  // `data`. While no window is open, the message waits. With `checkNetworkScrim`, the container
+  // also covers the panel with a network error. That error is about the first row in `data`.
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},
                                            bool checkNetworkScrim = false) = 0;
-  // Drops the messages about this subject and its parts: those that wait for a window, and those
-  // that a new window would get again.
+  // Drops the messages about this subject, such as "list", and about its parts: those that wait for
+  // a window, and those that a new window would get again.
   virtual void takeBackFromUI(const std::string& subject) = 0;
   // Sends the panel's window again all that a new window would get. Needed when the launch mode
   // ends: until then the container may have got the messages instead.
   virtual void repeatToUI() = 0;
   // Tells the panel's window to filter the list by this category.
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
-  // Shows the error in a dialog of the container. False when nothing was shown.
+  // Shows the error in a dialog of the container. Returns false when that fails.
   virtual bool ShowErrorDialog(const ProductErrorVo& error) = 0;
-  // Shows the error that the network proxy has refused a connection. It takes the place of the
-  // list.
+  // Shows, instead of the list, that the network proxy has refused a connection.
   virtual void showProxyError() = 0;
 
   // The panel's tab in the client's preferences.
 
-  // Takes over what the preferences tab shows from a "prefData" document.
+  // Sets what the preferences tab shows. `prefXml` is the document that buildPrefData() makes of
+  // the user's preferences. Returns an empty reply.
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   // Sets whether the user may change anything in the preferences tab.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Sends the user's current choices to the preferences tab, if it was opened. Needed after each
-  // choice: the user may have opened the tab again before the choice was taken.
+  // Sends the user's current settings to the preferences tab, if it was opened. Needed after each
+  // change: the user may have opened the tab again before the change was handled.
   virtual void tellPreferencesTab() = 0;
 
   // Texts.
 
-  // Returns the text for the key in the user's language. The key may bring its English text, as in
-  // "Done=Done".
+  // Returns a text in the user's language. `key` is the text's name, or its name and its English
+  // text, as in "Done=Done".
   virtual std::string getLocalizedString(const std::string& key) = 0;
   virtual LocalizationManager& getLocalizationManager() = 0;
   virtual const AppsPanelUIStrings& getUIStrings() const = 0;
 
   // The companions.
 
-  // Talks to the container's component "K7Container_BL". Null before the manager has started.
-  virtual ContainerClientWrapper* getContainerBL() = 0;
-  // Talks to the container's component "K7Container_UINative", which opens the file dialog. Null
+  // Returns the object that talks to "K7Container_BL", the business logic of the container. Null
   // before the manager has started.
+  virtual ContainerClientWrapper* getContainerBL() = 0;
+  // Returns the object that talks to "K7Container_UINative", the container's user interface, which
+  // opens the dialog to choose a folder. Null before the manager has started.
   virtual ContainerClientWrapper* getContainerUINative() = 0;
-  // Talks to the command centre, which passes messages between the components of the desktop
-  // client. Null before the manager has started.
+  // Returns the object that talks to the command centre, which passes messages between the
+  // components of the client. Null before the manager has started.
   virtual CmdCntrClient* getCmdCntrClient() = 0;
-  // Talks to the elevation manager, which does what needs administrator rights. Null before the
-  // manager has started.
+  // Returns the object that talks to the elevation manager, which does what needs administrator
+  // rights. Null before the manager has started.
   virtual ElevationManagerClient* getElevationClient() = 0;
 
-  // Whether messages still go to the container and the panel's window. False once the panel is
-  // closing.
+  // Whether messages may still be sent to the container and to the panel's window. False once the
+  // panel is closing.
   virtual bool ShouldCommunicationWithContainer() = 0;
-  // Records whether the client may quit, as the container was told. Returns what was recorded
-  // before.
+  // Records whether the user may quit the client, as the container was told. Returns what was
+  // recorded before.
   virtual bool exchangeQuitEnabled(bool isEnabled) = 0;
 
   // The panel's state.
 
-  // Whether the launch arguments can be asked for. False before the start-up.
+  // Whether the launch arguments are known. False before the start-up.
   virtual bool hasCommandLine() = 0;
-  // Returns the launch argument with this name. Empty when it wasn't given.
+  // Returns the launch argument with this name, such as "mode". Empty when it wasn't given.
   virtual std::string getCommandLineValForKey(const std::string& key) = 0;
   // Whether a session is open that hasn't stopped with an error. Also true before the start-up.
   virtual bool anyNonErrorSessionOpen() = 0;
-  // Returns the key of the global session for updates, which is opened when it isn't open. Empty
-  // when that fails.
+  // Returns the key of the global session for updates. Opens the session first if it is closed.
+  // Empty when that fails.
   virtual std::string getUpdatesSessionKey() = 0;
 };
 
-// Returns the business-logic manager, or what a test has put in its place.
+// Returns the business-logic manager, or what a test uses instead.
 ManagerServices& managerServices();
 
 // Whether the client was launched to install one product. Then nobody looks at the panel.
 bool isProductInstallMode();
 
-// Puts another implementation in the place of the business-logic manager, as long as this object
-// lives. For tests.
+// Replaces the business-logic manager as long as this object lives. For tests.
 class ManagerServicesReplacement {
  public:
   explicit ManagerServicesReplacement(ManagerServices& services);

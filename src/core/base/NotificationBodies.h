@@ -12,18 +12,19 @@ class ProductSessionData;
 // installed or updated.
 struct InstallCompleteNotificationBody {
   ProductSessionData* productSessionData = nullptr;
-  // Whether the product was newly installed. If not, a row in update mode is reported as updated.
+  // Whether the product was newly installed. False after an update.
   bool freshInstall = true;
-  // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When it is empty, it
-  // follows from the row.
+  // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When this is empty, the
+  // row decides whether it tells of an install or an update.
   std::string subType = {};
-  // Whether the panel launches the product at once, so that the desktop needn't offer that.
+  // Whether the panel launches the product now. Then the desktop doesn't offer to launch it.
   bool willLaunch = false;
 };
 
 // The body of "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", which resolves all rows.
 struct ResolveAllProductsOptions {
-  // Whether to resolve also the versions that were installed since the last full run.
+  // Whether to resolve all rows. If not, the versions that were installed since the last full run
+  // are left out.
   bool forceResolve = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
@@ -34,15 +35,16 @@ struct ResolveLanguageRequest {
   ProductSessionData* productSession = nullptr;
   // Whether to resolve the row even if its version was installed since the last full run.
   bool forceResolve = false;
-  // The language to install. When it is empty, that of the user's preferences.
+  // The language to install, such as "de_DE". When this is empty, the one in the user's preferences
+  // is used.
   std::string language = {};
 };
 
 // The body of "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", which sends the list to the panel's window.
 struct ProductListRefreshBody {
-  // Whether to send the whole list, or only the rows without an open session.
+  // Whether to send the whole list. If not, the rows with an open session are left out.
   bool isFullRefresh = true;
-  // Whether to renew the desktop notifications about updates and new versions before.
+  // Whether to bring the desktop notifications about updates and new versions up to date first.
   bool notifyAvailableUpdates = true;
 };
 

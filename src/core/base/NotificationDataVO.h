@@ -4,11 +4,11 @@
 
 namespace velto::ProductsPanel {
 
-// Name and data of a host message, as the body of notifications. A receiver may change the name for
-// the receivers after it.
+// Name and data of a host message, as the body of notifications. Who receives it may change the
+// name for those who receive it later.
 struct NotificationDataVO {
   std::string messageName;
-  std::string messageData;
+  std::string messageData;  // usually XML
 };
 
 }  // namespace velto::ProductsPanel

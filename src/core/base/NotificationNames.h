@@ -45,8 +45,9 @@ namespace ApplicationStartupCommand {
 inline constexpr Signal<void> APPLICATION_STARTUP{"APPLICATION_STARTUP"};
 }
 namespace BLDataHandlerCommand {
+// Handles a message of the host on the worker.
 inline constexpr Signal<NotificationDataVO> BL_DATAHANDLER{"BL_DATAHANDLER"};
-}
+}  // namespace BLDataHandlerCommand
 namespace InitializeComponentCommand {
 inline constexpr Signal<void> INIT_BUSINESS_LAYER{"INIT_BUSINESS_LAYER"};
 }
@@ -54,18 +55,21 @@ namespace PopulateSystemInfoCommand {
 inline constexpr Signal<void> POPULATE_SYSTEM_INFO{"POPULATE_SYSTEM_INFO"};
 }
 namespace ExecuteAppsPanelWorkflowCommand {
+// Starts a full run, or continues one that waits for the user.
 inline constexpr Signal<void> START_APPS_PANEL_WORKFLOW_COMMAND{
     "START_APPS_PANEL_WORKFLOW_COMMAND"};
-}
+}  // namespace ExecuteAppsPanelWorkflowCommand
 namespace PreProcessAppletCommand {
+// Prepares a run: opens the global sessions, and reads the configuration.
 inline constexpr Signal<void> PREPROCESS_APPLET{"PREPROCESS_APPLET"};
-}
+}  // namespace PreProcessAppletCommand
 namespace StateManager {
+// Has the run go on from its current state. The body says what a new updates run is to do.
 inline constexpr OptionalSignal<const GlobalStateMachineVo> EXECUTE_WORKFLOW{"EXECUTE_WORKFLOW"};
 inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FETCHED"};
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
-// Tells the run whether the client's application manager has to update itself. The body says so.
+// Tells the run whether the desktop client has to update itself. The body is true if it has.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -73,12 +77,14 @@ inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
 inline constexpr Signal<void> AVAILABLE_UPDATES_FETCHED{"AVAILABLE_UPDATES_FETCHED"};
 }  // namespace StateManager
 namespace WorkflowManager {
+// Does the work of the run's current state.
 inline constexpr Signal<void> EXECUTE_WORKFLOW_MANAGER{"EXECUTE_WORKFLOW_MANAGER"};
-}
+}  // namespace WorkflowManager
 namespace SessionNativeDataHandler {
+// Brings a result of the interface layer for a product session or an update session.
 inline constexpr Signal<const NotificationDataVO> SESSION_NATIVE_DATA_HANDLER{
     "commonNativeDataHandleSignal"};
-}
+}  // namespace SessionNativeDataHandler
 namespace SessionJobQueueCmds {
 inline constexpr Signal<QueueNotificationVo> ADD_JOB_IN_SESSION_QUEUE{"addJobInSessionQueueSignal"};
 inline constexpr Signal<const QueueNotificationVo> REMOVE_JOB_FROM_SESSION_QUEUE{
@@ -87,9 +93,13 @@ inline constexpr Signal<const QueueNotificationVo> SESSION_QUEUE_JOB_COMPLETE_NO
     "sessionQueueJobCompleteSignal"};
 }  // namespace SessionJobQueueCmds
 namespace SessionRelatedEventCommand {
+// A session was opened.
 inline constexpr Signal<void> SESSION_START_NOTIFICATION_CMD{"sessionStartSignal"};
+// A session was closed.
 inline constexpr Signal<void> SESSION_CLOSE_NOTIFICATION_CMD{"sessionStopSignal"};
+// Cancels all sessions and allows no new ones, since the user quits or signs out.
 inline constexpr Signal<void> SESSIONS_QUIT_INITIATE_CMD{"sessionsQuitInitiateSignal"};
+// Cancels all sessions, since the panel's window was closed.
 inline constexpr Signal<void> SESSIONS_CANCEL_INITIATE_CMD{"sessionsCancelInitiateSignal"};
 // Cancels the sessions that have stopped with an error, since a refresh has to wait for them. The
 // body is that refresh.
@@ -99,18 +109,20 @@ inline constexpr Signal<const RefreshRequest> CLOSE_ERROR_STATE_SESSIONS_CMD{
 inline constexpr Signal<void> SIGN_OUT_COMPLETE_NOTIFICATION{"SIGN_OUT_COMPLETE_NOTIFICATION"};
 }  // namespace SessionRelatedEventCommand
 namespace RelaunchWorkflowHandler {
+// Brings the client's launch arguments, which come again whenever the client is launched again.
 inline constexpr Signal<const NotificationDataVO> HANDLE_RELAUNCH_WORKFLOW_COMMAND{
     "HANDLE_RELAUNCH_WORKFLOW_COMMAND"};
-}
+}  // namespace RelaunchWorkflowHandler
 namespace ParseInputDownloadRequestCommand {
-// Reads a request for a product from a file. The body is the file's path.
+// Reads a request to install a product from an XML file. The body is the file's path.
 inline constexpr Signal<const char> PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND{
     "PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND"};
 }  // namespace ParseInputDownloadRequestCommand
 namespace ProcessInputDownloadRequestsCommand {
+// Starts the requests for products that wait, as far as the panel can start them now.
 inline constexpr Signal<void> PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND{
     "PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"};
-}
+}  // namespace ProcessInputDownloadRequestsCommand
 namespace UpdatesRelatedCommand {
 inline constexpr Signal<void> FETCH_AVAILABLE_UPDATES{"FETCH_AVAILABLE_UPDATES"};
 inline constexpr Signal<const NotificationDataVO> UPDATES_FETCH_RESULT{"UPDATES_FETCH_RESULT"};
@@ -126,20 +138,24 @@ inline constexpr Signal<void> RESOLVE_INSTALL_LANGUAGE{"RESOLVE_INSTALL_LANGUAGE
 namespace UserSigninEventCommand {
 inline constexpr OptionalSignal<const NotificationDataVO> USER_SIGNIN_COMMAND{
     "USER_SIGNIN_COMMAND"};
-// Gets the user's profile from the container, with a new access token. Any thread may send it.
+// Gets the user's profile, with a new access token, from the container. Any thread may send this.
 inline constexpr Signal<void> FETCH_ACCESS_TOKEN{"FETCH_ACCESS_TOKEN"};
 }  // namespace UserSigninEventCommand
 namespace UserSignoutEventCommand {
 inline constexpr Signal<void> USER_SIGNOUT_COMMAND{"USER_SIGNOUT_COMMAND"};
 }
 namespace HeaderBarManager {
+// Has the header bar, at the top of the container's window, show this row's progress.
 inline constexpr Signal<ProductSessionData> SELECTED_FOR_HEADER_BAR{"selectedForHeaderBarSignal"};
+// Tells that a session no longer needs the header bar. The body is the job with which it waits
+// there.
 inline constexpr Signal<const QueueNotificationVo> REMOVE_FROM_HEADER_BAR_QUEUE{
     "removeFromHeaderBarQueueSignal"};
 }  // namespace HeaderBarManager
 namespace ReadGlobalPrefCommand {
+// Reads the user name and password for the network proxy.
 inline constexpr Signal<void> READ_GLOBAL_PREF_COMMAND{"READ_GLOBAL_PREF_COMMAND"};
-}
+}  // namespace ReadGlobalPrefCommand
 namespace LoadPreferencesForCurrentUserCommand {
 inline constexpr Signal<void> LOAD_PREFERENCES_FOR_CURRENT{"LOAD_PREFERENCES_FOR_CURRENT"};
 }
@@ -164,8 +180,10 @@ inline constexpr Signal<void> SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND{
     "SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND"};
 inline constexpr Signal<void> SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND{
     "SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND"};
+// Marks the desktop notification about the row's update as complete.
 inline constexpr Signal<const ProductSessionData> SEND_UPDATE_COMPLETE_NOTIFICATION{
     "SEND_UPDATE_COMPLETE_NOTIFICATION"};
+// Marks the desktop notification about the row's new version as complete.
 inline constexpr Signal<const ProductSessionData> SEND_APP_UPATE_COMPLATE_NOTIFICATION{
     "SEND_APP_UPATE_COMPLATE_NOTIFICATION"};
 }  // namespace SendAvailableUpdatesNotificationCommand
@@ -174,7 +192,9 @@ inline constexpr Signal<const InstallCompleteNotificationBody> INSTALLATION_COMP
     "INSTALLATION_COMPLETE_COMMAND"};
 }
 namespace handleUpdateIgnoreEvent {
+// The user wants to ignore an update that a desktop notification offers.
 inline constexpr Signal<const NotificationDataVO> UPDATE_IGNORE_COMMAND{"UPDATE_IGNORE_COMMAND"};
+// The user wants to ignore a new version that a desktop notification offers.
 inline constexpr Signal<const NotificationDataVO> NEWAPP_UPDATE_IGNORE_COMMAND{
     "NEWAPP_UPDATE_IGNORE_COMMAND"};
 }  // namespace handleUpdateIgnoreEvent
@@ -214,8 +234,10 @@ inline constexpr Signal<const NotificationDataVO> ICONS_PREFETCH_RESULT{"ICONS_P
 inline constexpr Signal<void> INVALIDATE_ICONS_ETAG_COMMAND{"INVALIDATE_ICONS_ETAG_COMMAND"};
 }  // namespace IconsRelatedCommand
 namespace HandleAutoRefreshSignalCommand {
+// Loads the panel's data again if the last time was long enough ago. The host sends this regularly.
 inline constexpr Signal<const NotificationDataVO> PERIODIC_REFRESH_COMMAND_NAME_COMMAND{
     "PeriodicRefresh"};
+// Starts the run after a sign-in.
 inline constexpr Signal<const NotificationDataVO> TRIGGER_APPS_REFRESH_COMMAND{
     "TRIGGER_APPS_REFRESH_COMMAND"};
 // The host's message of the same name is handled by `BLDataHandlerCommand`. This notification is
@@ -229,16 +251,20 @@ namespace CheckForRUVUpdateCommand {
 inline constexpr Signal<void> CHECK_FOR_RUV_UPDATE_COMMAND{"CHECK_FOR_RUV_UPDATE_COMMAND "};
 }  // namespace CheckForRUVUpdateCommand
 namespace TriggerRUVUpdateCommand {
+// Has the desktop client update itself.
 inline constexpr Signal<void> TRIGGER_RUV_UPDATE_COMMAND{"TRIGGER_RUV_UPDATE_COMMAND"};
-}
+}  // namespace TriggerRUVUpdateCommand
 namespace ReadUpdatesPreferenceCommand {
+// Asks the updater which channels the user has switched off.
 inline constexpr Signal<void> READ_UPDATES_PREFERENCE{"READ_UPDATES_PREFERENCE"};
+// Brings the updater's answer about the channels that the user has switched off.
 inline constexpr Signal<const NotificationDataVO> ON_GET_PREFERENCES_COMPLETE{
     "onGetPreferencesComplete"};
 }  // namespace ReadUpdatesPreferenceCommand
 namespace PopulateUpdaterPrefs {
+// Tells the updater which channels the installed products have.
 inline constexpr Signal<void> POPULATE_UPDATER_PREFS{"populateUpdaterPrefsSignal"};
-}
+}  // namespace PopulateUpdaterPrefs
 namespace ResolveAllProductsInTheListCommand {
 inline constexpr OptionalSignal<const ResolveAllProductsOptions>
     RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND{"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"};
@@ -256,6 +282,7 @@ namespace ResolveInstallLanguageForProductSession {
 inline constexpr Signal<const ResolveLanguageRequest>
     RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND{
         "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND"};
+// Finds the versions that this row's version depends on.
 inline constexpr Signal<ProductSessionData> RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND{
     "RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND"};
 }  // namespace ResolveInstallLanguageForProductSession
@@ -263,8 +290,10 @@ inline constexpr Signal<ProductSessionData> RESOLVE_DEPENDENCIES_FOR_SINGLE_PROD
 // --- The commands in sessions/ ---
 
 namespace InitializeProductSessionCommand {
+// Starts the install of the row's product.
 inline constexpr Signal<ProductSessionData> INIT_DOWNLOAD_WORKFLOW_COMMAND{
     "INIT_DOWNLOAD_WORKFLOW"};
+// Starts the removal of the row's product, which the user has asked for.
 inline constexpr Signal<ProductSessionData> INIT_UNINSTALL_WORKFLOW_COMMAND{
     "INIT_UNINSTALL_WORKFLOW"};
 // Removes an older version on behalf of the install that replaces it.
@@ -276,29 +305,37 @@ inline constexpr Signal<const NotificationDataVO> HANDLE_PRODUCT_SESSION_NATIVE_
     "HANDLE_PRODUCT_SESSION_NATIVE_DATA"};
 }
 namespace ProductSessionWorkflowManager {
+// Does the work of the session's current state.
 inline constexpr Signal<const SessionWorkflowRequest> EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND{
     "EXECUTE_PRODUCT_SESSION_WORKFLOW"};
-}
+}  // namespace ProductSessionWorkflowManager
 namespace ProductSessionStateManager {
 inline constexpr Signal<const UpdateAfterInstallCompleteVo>
     APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND{"APPLY_UPDATES_COMPLETE_NOTIFICATION"};
 // Closes the session that `GlobalDataProxy::pendingQuitSession` names. This notification is never
 // sent.
 inline constexpr Signal<void> QUIT_BUTTON_YES_NOTIFICATION_COMMAND{"QUIT_BUTTON_YES_NOTIFICATION"};
+// Has the session's install go on from its current state.
 inline constexpr Signal<SingleProductSession> EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND{
     "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND{
     "productDownloadCompleteSignal"};
+// It is known what the session's installer has to do, so that it can be started.
 inline constexpr Signal<SingleProductSession> MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND{
     "MEDIA_INFORMATION_PARSED_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> PRODUCT_CANCEL_CLICKED_COMMAND{
     "PRODUCT_CANCEL_CLICKED"};
+// The session's product is installed, and its updates are known.
 inline constexpr Signal<SingleProductSession> CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND{
     "CHECK_UPDATES_COMPLETE_NOTIFICATION"};
+// The session's install has removed one of the older versions that it replaces, or has none to
+// remove.
 inline constexpr Signal<SingleProductSession> OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"};
+// The session's install has removed all older versions that it had to remove.
 inline constexpr Signal<SingleProductSession> INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND{
     "INSTALL_REPAIR_COMPLETE_NOTIFICATION"};
+// The user wants to learn more about the processes that are in the way of an install.
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND{
     "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND"};
 // A session's download is prepared. The body is the interface layer's result.
@@ -324,6 +361,7 @@ inline constexpr Signal<const char> SESSION_CLOSE_NOTIFICATION_COMMAND{
     "closeSessionCompleteSignal"};
 }  // namespace ProductSessionStateManager
 namespace ProductDownloadRelatedCommand {
+// Has a newly opened session begin its work.
 inline constexpr Signal<SingleProductSession> VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND{
     "VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW"};
 // A session's download makes progress, or is complete. The body is the interface layer's result.
@@ -334,6 +372,7 @@ inline constexpr Signal<const DownloadableFile> PREPARE_DOWNLOAD_WORKFLOW_COMMAN
     "PREPARE_DOWNLOAD_WORKFLOW"};
 inline constexpr Signal<const DownloadableFile> START_DOWNLOAD_WORKFLOW_COMMAND{
     "START_DOWNLOAD_WORKFLOW"};
+// Continues a download that was interrupted.
 inline constexpr Signal<const DownloadableFile> RESUME_BUTTON_NOTIFICATION_COMMAND{
     "RESUME_BUTTON_NOTIFICATION"};
 }  // namespace ProductDownloadRelatedCommand
@@ -348,8 +387,10 @@ namespace ProductInstallationRelatedCommand {
 // A session's installer makes progress, or has ended. The body is the interface layer's result.
 inline constexpr Signal<const char> INSTALL_PROGRESS_NOTIFICATION_COMMAND{
     "INSTALL_PROGRESS_NOTIFICATION"};
+// Cancels the installer that is working on this download.
 inline constexpr Signal<const DownloadAssetContainer> CANCEL_CURRENT_INSTALL_FILE_COMMAND{
     "CANCEL_CURRENT_INSTALL_FILE"};
+// Asks the interface layer where the installable parts of the session's unpacked download are.
 inline constexpr Signal<SingleProductSession> FETCH_MEDIA_INFORMATION_COMMAND{
     "FETCH_MEDIA_INFORMATION"};
 inline constexpr Signal<SingleProductSession> PARSE_MEDIA_INFORMATION_COMMAND{
@@ -360,8 +401,10 @@ inline constexpr Signal<SingleProductSession> START_INSTALL_NOTIFICATION_COMMAND
     "START_INSTALL_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> RESUME_INSTALL_NOTIFICATION_COMMAND{
     "RESUME_INSTALL_NOTIFICATION"};
+// The updates that follow an install are being downloaded. The body says how far that is.
 inline constexpr Signal<const UpdateAfterInstallProgressVo>
     UPDATE_AFTER_INSTALL_DL_PROGRESS_COMMAND{"UPDATE_AFTER_INSTALL_DL_PROGRESS_NOTIFICATION"};
+// The updates that follow an install are being installed. The body says how far that is.
 inline constexpr Signal<const UpdateAfterInstallProgressVo>
     UPDATE_AFTER_INSTALL_IL_PROGRESS_COMMAND{"UPDATE_AFTER_INSTALL_IL_PROGRESS_NOTIFICATION"};
 }  // namespace ProductInstallationRelatedCommand
@@ -391,8 +434,9 @@ namespace ResetAllDataCommand {
 inline constexpr Signal<void> RESET_ALL_DATA_COMMAND{"RESET_ALL_DATA_COMMAND"};
 }
 namespace ViewRelatedCommand {
+// Has no effect.
 inline constexpr Signal<void> INITIAL_VIEW_SHOW{"INITIAL_VIEW_SHOW"};
-}
+}  // namespace ViewRelatedCommand
 namespace ProductSessionUIEventsHandler {
 inline constexpr Signal<const NotificationDataVO> HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND{
     "HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND"};
@@ -403,60 +447,74 @@ namespace PopupManager {
 inline constexpr Signal<std::unique_ptr<PopupVo>> SHOW_POPUP_DIALOG{"showPopupDialogSignal"};
 // This notification is never sent.
 inline constexpr Signal<void> HIDE_POPUP_DIALOG{"hidePopupDialogSignal"};
+// It is this dialog's turn to be shown.
 inline constexpr Signal<PopupVo> SEND_POPUP_TO_UI{"sendPopupToUISignal"};
+// Brings the user's answer to a dialog.
 inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
     "receivePopupEventFromUISignal"};
+// Ends all dialogs as if the user had refused them, since nobody can answer them any more.
 inline constexpr Signal<void> FLUSH_POPUP_QUEUE{"flushPopupQueueSignal"};
 }  // namespace PopupManager
 namespace NetworkProxyRelatedCommand {
-// Sent when the user has entered the network proxy's credentials. This text and that of
-// PROXY_POP_UP_CANCEL_SIGNAL_COMMAND are swapped.
+// The user has entered his name and password for the network proxy. The text in quotes says the
+// opposite: it is swapped with that of PROXY_POP_UP_CANCEL_SIGNAL_COMMAND.
 inline constexpr Signal<const NotificationDataVO> PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND{
     "PROXY_POP_UP_CANCEL_SIGNAL"};
-// Sent when the user hasn't entered the network proxy's credentials. This text and that of
-// PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND are swapped.
+// The user hasn't entered his name and password for the network proxy. The text in quotes says the
+// opposite: it is swapped with that of PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND.
 inline constexpr Signal<const NotificationDataVO> PROXY_POP_UP_CANCEL_SIGNAL_COMMAND{
     "PROXY_CREDENTIAL_CONTINUE_CLICKED"};
 }  // namespace NetworkProxyRelatedCommand
 namespace DownloadErrorHandler {
-// Stops the run since a download has failed, and shows the error unless it is an updates run. The
-// body is the error document.
+// Stops the run since a download has failed. Shows the error, unless it is an updates run. The body
+// is the interface layer's result, as XML. Without a body, the error has no details.
 inline constexpr OptionalSignal<const char> DOWNLOAD_ERROR_HANDLER_CMD{"DOWNLOAD_ERROR_HANDLER"};
 }  // namespace DownloadErrorHandler
 namespace GlobalErrorHandler {
-// Stops the run since something has failed, and shows the error unless it is an updates run. The
-// body is the error document.
+// Stops the run since something has failed. Shows the error, unless it is an updates run. The body
+// is the interface layer's result, as XML. Without a body, the error has no details.
 inline constexpr OptionalSignal<const char> HANDLE_GLOBAL_ERROR_NOTIFICATION{
     "GLOBAL_ERROR_HANDLER"};
 }  // namespace GlobalErrorHandler
 namespace GlobalErrorRetryHandler {
+// Has a run that an error has stopped go on, since the user wants to try again.
 inline constexpr Signal<void> GLOBAL_ERROR_RETRY_HANDLER_CMD{"GLOBAL_ERROR_RETRY_HANDLER"};
-}
+}  // namespace GlobalErrorRetryHandler
 namespace HandleProductErrorCommand {
-// Something has failed in a session. The body is an error document with the session's key.
+// Something has failed in a product session. The body is the error as XML, with the native
+// session's key.
 inline constexpr Signal<const char> HANDLE_ERROR_NOTIFICATION_COMMAND{"HANDLE_ERROR_NOTIFICATION"};
-// A session's download has failed. The body is an error document with the session's key.
+// A product session's download has failed. The body is the error as XML, with the native session's
+// key.
 inline constexpr Signal<const char> PRODUCT_DOWNLOAD_ERROR_COMMAND{"PRODUCT_DOWNLOAD_ERROR"};
-// A session's extraction has failed. The body is an error document with the session's key.
+// A product session's download couldn't be extracted. The body is the error as XML, with the native
+// session's key.
 inline constexpr Signal<const char> EXTRACTION_ERROR_NOTIFICATION_COMMAND{
     "EXTRACTION_ERROR_NOTIFICATION"};
-// A session's installer has failed. The body is an error document with the session's key.
+// A product session's installer has failed. The body is the error as XML, with the native session's
+// key.
 inline constexpr Signal<const char> PRODUCT_INSTALL_ERROR_HANDLE_COMMAND{
     "PRODUCT_INSTALL_ERROR_HANDLE"};
-// The user has clicked "Retry" in a row. The body is the row's context.
+// The user has clicked "Retry" in a row. The body is the row's context, such as "BBBB_1.0".
 inline constexpr Signal<const char> PRODUCT_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_CLICKED"};
 // This notification is never sent.
 inline constexpr Signal<SingleProductSession> PRODUCT_ERROR_CANCEL_CLICKED_COMMAND{
     "PRODUCT_ERROR_CANCEL_CLICKED"};
+// The panel itself tries again, some time after a session has failed.
 inline constexpr Signal<SingleProductSession> PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED"};
+// The user has closed the processes that were in the session's way, and wants to go on.
 inline constexpr Signal<SingleProductSession> PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED"};
+// The user wants to cancel the session because of the processes that are in its way.
 inline constexpr Signal<SingleProductSession> PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND{
     "PRODUCT_CONFLICTING_CANCEL_CLICKED"};
+// The user has entered his name and password for the network proxy, so the session's download can
+// go on.
 inline constexpr Signal<SingleProductSession> PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_PROXY_RETRY_BUTTON_CLICKED"};
+// The user hasn't entered his name and password for the network proxy, so the session is cancelled.
 inline constexpr Signal<SingleProductSession> PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND{
     "PRODUCT_PROXY_ERROR_CANCEL_CLICKED"};
 // This notification is never sent.
@@ -474,6 +532,7 @@ inline constexpr Signal<const UpdateStateMachineVo> INIT_UPDATE_SESSION{
     "initQZMUpdateSessionSignal"};
 }
 namespace UpdateSessionStateManager {
+// Has the update session go on from its current state.
 inline constexpr Signal<UpdateSessionDataVo> EXECUTE_PRODUCT_UPDATE_STATE_MACHINE{
     "executeQZMUpdateWorkflowSignal"};
 inline constexpr Signal<UpdateSessionDataVo> CONFLICTING_PROCESS_CHECK_SUCCESS_NOTIFICATION{
@@ -490,13 +549,15 @@ inline constexpr Signal<UpdateSessionDataVo> INSTALL_COMPLETE_NOTIFICATION{
     "updateInstallCompleteSignal"};
 inline constexpr Signal<UpdateSessionDataVo> DOWNLOAD_CANCELLED_NOTIFICATION{
     "updateDownloadCancelledSignal"};
+// The user wants to learn more about the processes that are in the way of an update.
 inline constexpr Signal<UpdateSessionDataVo> UPDATE_SESSION_CONFLICTING_LINK_CLICK_NOTIFICATION{
     "updateConflictingProcessLinkClickSignal"};
 }  // namespace UpdateSessionStateManager
 namespace UpdateSessionStateWorker {
+// Does the work of the update session's current state.
 inline constexpr Signal<UpdateSessionDataVo> EXECUTE_UPDATE_SESSION_STATE_WORKER{
     "executeUpdateSessionStateWorker"};
-}
+}  // namespace UpdateSessionStateWorker
 namespace HandleUpdateSessionNativeData {
 inline constexpr Signal<const NotificationDataVO> HANDLE_UPDATE_SESSION_NATIVE_DATA{
     "handleNativeDataForQZMUpdatesWorkflowSignal"};
@@ -531,16 +592,19 @@ inline constexpr Signal<SingleUpdateSession> ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL{
 inline constexpr Signal<SingleUpdateSession> CLOSE_UPDATE_SESSION{"closeUpdateSessionSignal"};
 // This notification is never sent.
 inline constexpr Signal<void> UPDATE_QUIT_BUTTON_YES_NOTIFICATION{"updateQuitButtonYesSignal"};
+// Starts the simple kind of "update all": all pending updates, without a question.
 inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
 }  // namespace UpdateSessionMiscCommands
 namespace UpdateErrorHandlingCommands {
-// Something has failed in an update session. The body is an error document with the session's key.
+// Something has failed in an update session. The body is the error as XML, with the native
+// session's key.
 inline constexpr Signal<const char> HANDLE_UPDATE_ERROR_NOTIFICATION{"handleUpdateErrorSignal"};
 inline constexpr Signal<SingleUpdateSession> HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION{
     "handleUpdateErrorCancelSignal"};
 inline constexpr Signal<SingleUpdateSession> HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION{
     "handleUpdateErrorRetrySignal"};
+// The panel itself tries again, some time after a download of the session has failed.
 inline constexpr Signal<SingleUpdateSession> UPDATE_RETRY_BUTTON_SIMULATED_CLICK{
     "handleUpdateErrorAutoRetrySignal"};
 inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED{
@@ -549,9 +613,8 @@ inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_CANCEL_BUTTON_C
     "handleUpdateConflictingProcessCancelSignal"};
 }  // namespace UpdateErrorHandlingCommands
 namespace UpdateAllCommand {
-// Begins an "update all" of the current versions. The body is missing, unless the user comes back
-// from the dialog about an installed version that is too old: then it is what that dialog asked
-// about.
+// Begins an "update all" of the current versions. With a body, the user has clicked "Back" in the
+// dialog about an installed version that is too old. The body says what that dialog was about.
 inline constexpr OptionalSignal<const BlockingInstallVO> HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND{
     "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND"};
 inline constexpr Signal<void> HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND{
@@ -574,34 +637,47 @@ inline constexpr Signal<UpdateAllSessionData>
 // --- The commands in operations/ ---
 
 namespace ProductUtilitiesCommand {
+// Has the session go on. A warning before the install would come here, but there is none yet.
 inline constexpr Signal<SingleProductSession> HANDLE_PRE_INSTALL_WARNING_COMMAND{
     "HANDLE_PRE_INSTALL_WARNING"};
+// Gets administrator rights for the session. The user may be asked for his password.
 inline constexpr Signal<SingleProductSession> ACQUIRE_ADMIN_ELEVATION_COMMAND{
     "ACQUIRE_ADMIN_ELEVATION"};
+// Reads the product's manifest, which lists the files that the session has to download.
 inline constexpr Signal<SingleProductSession> PARSE_MANIFEST_NOTIFICATION_COMMAND{
     "PARSE_MANIFEST_NOTIFICATION"};
+// Reads the downloaded file that describes the session's package.
 inline constexpr Signal<SingleProductSession> PARSE_PROXY_FILE_NOTIFICATION_COMMAND{
     "PARSE_PROXY_FILE_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> ACQUIRE_DEPLOYMENT_LOCK_COMMAND{
     "ACQUIRE_DEPLOYMENT_LOCK"};
 inline constexpr Signal<SingleProductSession> RELEASE_DEPLOYEMENT_LOCK_COMMAND{
     "RELEASE_DEPLOYEMENT_LOCK"};
+// Closes the session's native session.
 inline constexpr Signal<SingleProductSession> CLOSE_DLM_SESSION_NOTIFICATION_COMMAND{
     "CLOSE_DLM_SESSION_NOTIFICATION"};
+// Shows the user the privacy notice, if he has to see it before the session's install.
 inline constexpr Signal<SingleProductSession> SHOW_PII_COMMAND{"SHOW_PII_COMMAND"};
+// The user has accepted the privacy notice.
 inline constexpr Signal<SingleProductSession> PII_SCREEN_CONTINUED_COMMAND{"PII_SCREEN_CONTINUED"};
+// The user hasn't accepted the privacy notice, so the session is cancelled.
 inline constexpr Signal<SingleProductSession> PII_SCREEN_CANCEL_COMMAND{
     "PII_SCREEN_CANCEL_COMMAND"};
+// Asks the user, if necessary, whether the session's install may replace the installed version.
 inline constexpr Signal<SingleProductSession> CHECK_FOR_APP_UPDATE_PROMPT_COMMAND{
     "CHECK_FOR_APP_UPDATE"};
 inline constexpr Signal<SingleProductSession> APP_UPDATE_CONFIRMED_COMMAND{"APP_UPDATE_CONFIRMED"};
 inline constexpr Signal<SingleProductSession> APP_UPDATE_CANCELLED_COMMAND{"APP_UPDATE_CANCELLED"};
+// Asks the user, if necessary, whether the session's install may undo a newer patch.
 inline constexpr Signal<SingleProductSession> CHECK_FOR_PREV_VERSION_PROMPT_COMMAND{
     "CHECK_FOR_PREVIOUS_VERSION"};
+// The user lets the session's install undo a newer patch.
 inline constexpr Signal<SingleProductSession> PREV_VERSION_CONFIRM_YES_COMMAND{
     "PREV_VERSION_CONFIRM_YES"};
+// The user wants to keep the newer patch, so the session is cancelled.
 inline constexpr Signal<SingleProductSession> PREV_VERSION_CONFIRM_NO_COMMAND{
     "PREV_VERSION_CONFIRM_NO"};
+// Asks the user, if necessary, what becomes of older versions when the session updates the product.
 inline constexpr Signal<SingleProductSession>
     SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND{
         "SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG"};
@@ -611,6 +687,7 @@ inline constexpr Signal<SingleProductSession> CURRENT_VERSION_UPDATE_DIALOG_CANC
     "CURRENT_VERSION_UPDATE_DIALOG_CANCELED"};
 inline constexpr Signal<SingleProductSession> CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND{
     "CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND"};
+// Asks the user whether the removal keeps his preferences of the product.
 inline constexpr Signal<SingleProductSession> UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND{
     "UNINSTALL_SHOW_APP_PREF_DIALOG"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_KEEP_PREFS_COMMAND{"UNINSTALL_KEEP_PREFS"};
@@ -626,6 +703,7 @@ inline constexpr Signal<ProductSessionData> PERFORM_PRE_INSTALL_ACTIONS_COMMAND{
     "PERFORM_PRE_INSTALL_ACTIONS"};
 inline constexpr Signal<ProductSessionData> PERFORM_POST_INSTALL_ACTIONS_COMMAND{
     "PERFORM_POST_INSTALL_ACTIONS"};
+// Tells the user that an update isn't possible, since the installed version is too old for it.
 inline constexpr Signal<const BlockingInstallVO> SHOW_BLOCK_INSTALL_DIALOG_COMMAND{
     "SHOW_BLOCK_INSTALL_DIALOG_COMMAND"};
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_OK_CLICKED_COMMAND{
@@ -643,6 +721,7 @@ inline constexpr Signal<void> APP_UPDATE_KEEP_OLD_COMMAND{"APP_UPDATE_KEEP_OLD"}
 namespace ProductSessionUninstallManager {
 // A removal makes progress, or has ended. The body is the interface layer's result.
 inline constexpr Signal<const char> HANDLE_UNINSTALL_PROGRESS_COMMAND{"HANDLE_UNINSTALL_PROGRESS"};
+// Has the session's removal go on from its current step.
 inline constexpr Signal<SingleProductSession> EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND{
     "EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> HANDLE_RETRY_CLICKED_COMMAND{"HANDLE_RETRY_CLICKED"};
@@ -652,14 +731,17 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
+// Cancels the session's removal, unless it is just looking for processes in its way.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{
     "UNINSTALL_DLM_SESSION_CLOSED_COMMAND"};
 }  // namespace ProductSessionUninstallManager
 namespace ConflictingProcessRelatedCommand {
+// Looks for running processes in the way of an install, an update or a removal.
+// fillConflictRequest() prepares the body.
 inline constexpr Signal<ConflictingProcessVO> CHECK_FOR_CONFLICTING_PROCESS_COMMAND{
     "CHECK_FOR_CONFLICTING_PROCESS"};
-}
+}  // namespace ConflictingProcessRelatedCommand
 
 }  // namespace velto::ProductsPanel::notifications

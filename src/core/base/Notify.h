@@ -21,18 +21,19 @@ template <typename Body>
 void notify(Signal<Body> signal, std::type_identity_t<Body>* body) {
   FacadeWrapper::getInstance()->sendNotification(signal.name, body, signal.type);
 }
-// Only an `OptionalSignal` can be sent without its body.
+// Keeps you from sending a notification with null for its body. Only an `OptionalSignal` may be
+// sent without one.
 template <typename Body>
 void notify(Signal<Body> signal, std::nullptr_t) = delete;
-// A signal without a body can't be sent with one.
+// Keeps you from sending a notification with a body when its signal has none.
 template <>
 void notify(Signal<void> signal, void* body) = delete;
-// Sends the notification without its body.
+// Sends the notification without its body, so that its receivers get null.
 template <typename Body>
 void notify(OptionalSignal<Body> signal) {
   FacadeWrapper::getInstance()->sendNotification(signal.name, nullptr, signal.type);
 }
-// Sends the notification now. Does nothing when it is empty.
+// Sends the notification that was kept for later. Does nothing when it is empty.
 inline void notify(const PendingNotification& notification) {
   if (notification.empty()) return;
   FacadeWrapper::getInstance()->sendNotification(notification.name(), notification.body(),
@@ -45,7 +46,8 @@ Body* bodyOf(Signal<Body>, const PanelMVC::Interfaces::INotification& notificati
   return static_cast<Body*>(const_cast<void*>(notification.getBody()));
 }
 
-// Returns the proxy of this class. Null while none is registered.
+// Returns the proxy of this class, an object with data that commands share. Null while none is
+// registered.
 template <typename Proxy>
 Proxy* findProxy() {
   return dynamic_cast<Proxy*>(FacadeWrapper::getInstance()->retrieveProxyIfExists(Proxy::NAME));

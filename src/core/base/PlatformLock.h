@@ -4,12 +4,16 @@
 
 namespace velto::ProductsPanel {
 
-// A recursive lock: the thread that holds it may take it again. Call init() before the first use,
-// and deleteLock() after the last one. When the system fails, the process ends at once.
+// A recursive lock: the thread that holds it may take it again, and has to free it as often. Call
+// init() before the first use, and deleteLock() after the last one. When the system fails, the
+// process ends at once.
 class PlatformLock {
  public:
+  // Makes the lock usable. Always returns true.
   bool init();
+  // Waits for the lock and takes it. Always returns 0.
   int acquireLock();
+  // Frees the lock. Always returns 0.
   int freeLock();
   void deleteLock();
 

@@ -4,32 +4,34 @@
 
 namespace velto::ProductsPanel {
 
-// A request to install or uninstall one product. It waits in `GlobalSessionData` until the panel
-// can start it. It came with a launch of the client, or from a click in a row that wasn't free.
+// A request to install, update or uninstall one product. It came with a launch of the client, or
+// from a click in a row that wasn't free. It waits in `GlobalSessionData` until the panel can start
+// it.
 struct QZMInputParams {
-  std::string sapCode;
-  // Whether the list lacked the product. The request then waits for the next full run, which brings
-  // a new list.
+  std::string sapCode;  // the product code
+  // Whether the product wasn't in the list when the request was to be started. The request then
+  // waits for the next full run, which brings a new list.
   bool isUnlisted = false;
   std::string locale;
   std::string productVersion;
   std::string source;
   std::string platform;
-  // The file that the request came in. It is deleted when the request is started. Empty when there
-  // was no file.
+  // The path of the file that the request came in. The file is deleted when the request is started.
+  // Empty when there was no file.
   std::string inputXmlPath;
-  // The request as a file would say it, so that it can be handed to the updated client when the
-  // client updates itself. Empty for a removal, which no file can ask for.
+  // The request as an XML document. If the client updates itself first, the updated client gets it.
+  // Empty for a removal, which can't be handed over.
   std::string document;
   // "Install" or "Uninstall", for a click also "Update". Empty when the request came in a file,
   // which always asks for an install.
   std::string action;
-  // What to do besides, before and after the install, such as launching the product.
+  // The name of the container's list of actions, to be done before and after the install, such as
+  // launching the product.
   std::string actionList;
   // Whether the request is a click of the user. Then it is dropped when the panel's window closes.
   bool isClick = false;
-  // The GUID of the user who has signed out since the request came. The request waits for him, and
-  // isn't started for anybody else.
+  // The id of the user who had the request made, if he has signed out since. The request waits for
+  // him, and isn't started for anybody else. Otherwise empty.
   std::string owner;
 };
 

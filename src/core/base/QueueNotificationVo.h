@@ -22,11 +22,12 @@ struct JobLine {
 // A job leaves its queue when it is destroyed, but doesn't start the next one. So whoever deletes
 // the owner of jobs calls `GlobalSessionData::startWaitingJobs`.
 struct QueueNotificationVo {
+  // The queues. Each is for one kind of work, and only one job of a queue is active at a time.
   enum queueTypes {
-    UPDATE_DOWNLOADS = 0,
-    PRODUCT_SESSIONS = 2,  // also for the installs of update sessions
-    POPUPS = 3,
-    HEADER_BAR = 4,
+    UPDATE_DOWNLOADS = 0,  // downloads of update sessions
+    PRODUCT_SESSIONS = 2,  // product sessions, and installs of update sessions
+    POPUPS = 3,            // dialogs
+    HEADER_BAR = 4,        // rows whose progress the bar at the top of the window is to show
   };
 
   QueueNotificationVo(queueTypes queueType, PendingNotification notification = {})
@@ -48,7 +49,8 @@ struct QueueNotificationVo {
     if (line->active == this) line->active = nullptr;
   }
 
-  // All jobs of the queue that this one is in, or was in last. Null before the first queue.
+  // The jobs of the queue that this job is in, or was in last. Null before the job is first added
+  // to a queue.
   std::shared_ptr<JobLine> line;
 };
 

@@ -13,15 +13,16 @@ namespace velto::ProductsPanel {
 template <typename Body>
 struct Signal {
   const char* name;
-  // Tells apart signals that have the same name.
+  // Only set for signals that share their name with another one, to tell them apart.
   const char* type = "";
 };
 
-// A signal that may also be sent without its body. Its receivers then get null.
+// A signal whose notification may also be sent without a body. Its receivers then get null.
 template <typename Body>
 struct OptionalSignal : Signal<Body> {};
 
-// A type of body that has a number, by which `Body::find` finds the body as long as it exists.
+// A type of body that has a `number`, and a function `find` that returns the body with this number,
+// or null when it doesn't exist any more.
 template <typename Body>
 concept Numbered = requires(Body& body) {
   Body::find(body.number);
@@ -59,7 +60,7 @@ class PendingNotification {
     return std::string_view(signalName) == signal.name &&
            std::string_view(signalType) == signal.type;
   }
-  // Returns the body when this is a notification of the signal, otherwise null.
+  // Returns the body if this is a notification of the signal, otherwise null.
   template <typename Body>
   Body* bodyFor(Signal<Body> signal) const {
     return isFor(signal) ? static_cast<Body*>(const_cast<void*>(body())) : nullptr;

@@ -21,7 +21,9 @@ class StringToEnumContainer {
  public:
   StringToEnumContainer();
 
+  // The types by their names in the catalogue.
   const std::map<std::string, DeploymentType> deploymentTypeMap;
+  // The names in the catalogue by their types.
   const std::map<DeploymentType, std::string> deploymentTypeNames;
 };
 

@@ -17,20 +17,20 @@ class SynchronizedQueue {
   SynchronizedQueue(const SynchronizedQueue&) = delete;
   SynchronizedQueue& operator=(const SynchronizedQueue&) = delete;
 
-  // Adds the element at the end. Always true.
+  // Adds the element at the end. Always returns true.
   bool push(T element) {
     const std::lock_guard guard(mLock);
     mQueue.push_back(std::move(element));
     return true;
   }
-  // Adds the element at the beginning. Always true.
+  // Adds the element at the beginning. Always returns true.
   bool pushFront(T element) {
     const std::lock_guard guard(mLock);
     mQueue.push_front(std::move(element));
     return true;
   }
-  // Removes the first element, and stores it in `element`. False, and `element` stays as it is,
-  // when the queue is empty.
+  // Removes the first element, and stores it in `element`. When the queue is empty, returns false
+  // and leaves `element` as it is.
   bool pop(T& element) {
     const std::lock_guard guard(mLock);
     if (mQueue.empty()) return false;

@@ -12,18 +12,17 @@ namespace velto::ProductsPanel {
 // but two threads must not send the same message object at once.
 class ExternalGatewayBase {
  public:
-  // Keeps the host's function for messages. False for null. Must be called before a second thread
-  // runs.
+  // Keeps the host's functions, by which messages are sent. Returns false for null. Call this
+  // before a second thread runs.
   bool registerHost(const InitializationStructure* init);
 
-  // Sends the message, and returns the host's reply. Empty when there is no host.
+  // Sends the message to the host, and returns the reply. Empty when there is no host.
   std::string sendMessage(const MessageObject& message);
   std::string sendMessageToHost(const MessageObject& message) { return sendMessage(message); }
-  // Addresses the message to the client's core, whatever target type it had, and sends it. Returns
-  // the host's reply.
+  // Sends the message to the host itself, the target "Core", whatever target type it had. Returns
+  // the reply.
   std::string sendMessageToCore(MessageObject& message);
-  // Addresses the message to "ProcessExe", whatever target type it had, and sends it. Returns the
-  // host's reply.
+  // Sends the message to the target "ProcessExe", whatever target type it had. Returns the reply.
   std::string sendMessageToProcContainer(MessageObject& message);
 
  private:

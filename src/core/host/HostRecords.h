@@ -13,12 +13,12 @@
 extern "C" {
 #endif
 
-// Frees a text that was returned together with this function. It is called with that text.
+// Frees a text that was returned together with this function. Returns whether it was freed.
 typedef bool (*ReleaseFn)(const void* text);
 
 // One message, from the host to the plug-in or back. A flag is set when it isn't 0.
 typedef struct MessageStruct {
-  uint32_t version;  // 2; a record of version 1 ends before `requestID`
+  uint32_t version;  // this record's: 2. One of version 1 ends before `requestID`
   const char* targetType;
   const char* targetID;
   const char* targetVersion;
@@ -26,13 +26,13 @@ typedef struct MessageStruct {
   const char* sourceID;
   const char* sourceVersion;
   const char* sourceInstanceID;
-  const char* message;
-  const char* xmlData;
+  const char* message;  // the message's name
+  const char* xmlData;  // the message's data
   uint8_t isAsync;
   uint8_t enableLog;
   uint8_t mainThread;
-  const char* requestID;  // since version 2
-  uint8_t isMsgExternal;  // since version 2
+  const char* requestID;  // the id of a request; since version 2
+  uint8_t isMsgExternal;  // a flag for the host; since version 2
 } MessageStruct;
 
 // The host's function that takes a message of the plug-in and returns the reply, null for none. Any
@@ -45,23 +45,26 @@ typedef const char* (*SendMessageFn)(const MessageStruct* message, ReleaseFn* re
 typedef struct InitializationStructure {
   const void* hostWord0;
   SendMessageFn sendMessageFn;
-  // Takes a line of the plug-in's log. May be null. `format` and what follows are as for printf().
-  // The text without a name is always empty, and `function` is empty in most lines.
+  // Takes a line of the plug-in's log. May be null. `level` goes from 10 for details to 50 for
+  // errors. `format` and what follows are as for printf(). The text without a name is always empty,
+  // and `function` is empty in most lines.
   void (*logMessageFn)(int level, const char* module, const char* component, const char*,
                        const char* function, const char* format, ...);
   const void* hostWord3;
   const void* hostWord4;
 } InitializationStructure;
 
-// Starts the plug-in. Returns 0 when it has started, and 1 when it couldn't start. It can't start
-// again in the same process after finalize(). When an argument is null, does nothing and returns 0.
+// Starts the plug-in. `initXML` says where the panel's folder is: see docs/hosting.md. Returns 0
+// when the plug-in has started, and 1 when it couldn't start. It can't start again in the same
+// process after finalize(). When an argument is null, does nothing and returns 0.
 int initialize(const char* initXML, InitializationStructure* init);
 // Hands a message to the plug-in. Returns the reply, which is empty when the message was queued.
 // When `*releaseFn` was set, the caller has to free the reply with it. When `releaseFn` itself is
 // null, the reply is valid until the thread calls again.
 const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn);
 // Stops the plug-in. Returns when all sessions are closed and the plug-in has stopped, or when that
-// takes too long. Don't call it within sendMessageFn(): there it can't wait. Always returns 0.
+// takes too long. Don't call it within sendMessageFn(): there it can't wait. `arg` may be any text;
+// when it is null, nothing happens. Always returns 0.
 int finalize(const char* arg);
 
 #ifdef __cplusplus

@@ -29,10 +29,10 @@ struct MessageFields {
 class MessageObject : public MessageFields {
  public:
   MessageObject() = default;
-  // Copies a record for which IsValidMessageStruct() is true.
+  // Copies a message of the host. IsValidMessageStruct() has to be true for it.
   explicit MessageObject(const MessageStruct& source);
-  // Reads the text that ConvertToXMLString() has written. What is missing there keeps its default,
-  // and so does `isMsgExternal` in any case.
+  // Reads the message from the XML text that ConvertToXMLString() has written. Members that the
+  // text lacks keep their defaults. So does `isMsgExternal`, which isn't read.
   explicit MessageObject(const std::string& commandXml);
   MessageObject(const MessageObject& other) : MessageFields(other) {}
   MessageObject& operator=(const MessageObject& other) {
@@ -40,13 +40,14 @@ class MessageObject : public MessageFields {
     return *this;
   }
 
-  // Returns the message as a record. Record and texts belong to this object, and are valid until it
-  // changes. Each call fills the same record, so two threads must not call at once.
+  // Returns the message as a record for the host. Record and texts belong to this object, and are
+  // valid until it changes. Each call fills the same record, so two threads must not call at once.
   const MessageStruct* convertToMessageStruct() const;
   // Writes the message as XML, for the log. Returns "<undefined/>" when that fails.
   std::string ConvertToXMLString() const;
 
-  // Whether there is a record and none of its texts is null. `requestID` may be null.
+  // Whether the record can be copied: it isn't null, and none of its texts is. Only `requestID` may
+  // be null.
   static bool IsValidMessageStruct(const MessageStruct* record);
 
  private:

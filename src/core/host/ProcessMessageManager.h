@@ -27,7 +27,9 @@ class ClassFunctionMapper {
     Manager* object = nullptr;  // whose handler it is; null for the manager that got the message
   };
 
+  // Sets the handler for messages of this name.
   void add(const std::string& name, ClassData entry) { entries[name] = entry; }
+  // Returns the handler for messages of this name. Null when there is none.
   const ClassData* find(const std::string& name) const {
     const auto found = entries.find(name);
     return found == entries.end() ? nullptr : &found->second;
@@ -48,45 +50,60 @@ namespace velto::ProductsPanel {
 class ProcessMessageManager {
  public:
   virtual ~ProcessMessageManager() = default;
-  // Registers the host, and reads the panel's id, version and folder from the start-up text. Always
-  // returns 0.
+  // Registers the host, and reads the panel's id, version and folder from the start-up arguments in
+  // `initXML`. Always returns 0.
   virtual int initialize(const char* initXML, InitializationStructure* init);
-  // Deletes the managers of further instances. Always returns 0.
+  // Deletes the managers of further instances of the panel. `arg` isn't used. Always returns 0.
   virtual int finalize(const char* arg);
-  // Calls the handler for messages of this name, and sets `output` to its reply. False when there
-  // is no such handler.
+  // Calls the handler for messages of this name, and sets `output` to its reply. Returns false when
+  // there is no such handler.
   virtual bool processMessage(const std::string& name, const std::string& xmlData,
                               ProcessMessageOutput& output, const MessageObject& message);
   virtual ExternalGatewayBase* getExternalGateway() { return &mGateway; }
-  // Sends the message to the host. Where the message names no sender, the panel is the sender.
+  // Sends the message to the host, and returns the reply. Where the message names no sender, the
+  // panel is the sender.
   virtual std::string sendMessage(MessageObject& message);
+  // Sends a message to the host itself, the target "Core", and waits for the reply.
   virtual std::string sendSyncMessageToCore(const std::string& name, const std::string& data);
+  // Sends a message to the host itself, the target "Core", without waiting for its work. Returns
+  // what it replies at once.
   virtual std::string sendAsyncMessageToCore(const std::string& name, const std::string& data);
+  // Sends a message to the container, and waits for the reply.
   virtual std::string sendSyncMessageToContainer(const std::string& name, const std::string& data);
+  // Sends a message to the container without waiting for its work. Returns what the host replies at
+  // once.
   virtual std::string sendAsyncMessageToContainer(const std::string& name, const std::string& data);
+  // Sends a message to the component of the client with this id, such as "AppsPanel_UI", and waits
+  // for the reply.
   virtual std::string sendSyncMessageToApplet(const std::string& targetID,
                                               const std::string& targetVersion,
                                               const std::string& name, const std::string& data);
+  // Sends a message to the component of the client with this id, such as "AppsPanel_UI", without
+  // waiting for its work. Returns what the host replies at once.
   virtual std::string sendAsyncMessageToApplet(const std::string& targetID,
                                                const std::string& targetVersion,
                                                const std::string& name, const std::string& data);
-  // Sends the message to the panel's parent: the component that the host names when it is asked.
+  // Sends the message to the panel's parent, the component that the host names when it is asked.
+  // Returns the reply.
   virtual std::string sendMessageToParent(const MessageObject& message);
-  // Sends a message with this name and data to the panel's parent.
+  // Sends a message with this name and data to the panel's parent, the component that the host
+  // names when it is asked. Returns the reply.
   virtual std::string sendMessageToParent(const std::string& name, const std::string& data,
                                           bool isAsync);
-  // Makes the manager for a further instance of the panel. Null when there can't be one, as here.
+  // Makes the manager for a further instance of the panel. Returns null when there can't be one, as
+  // here.
   virtual std::unique_ptr<ProcessMessageManager> createNewInstance() const { return nullptr; }
 
-  // Returns the manager for the instance of the panel with this id. Makes one when there is none
-  // and `create` is set. Null when there still is none.
+  // Returns the manager for the instance of the panel with this id. If there is none, makes one
+  // when `create` is set. Null when there still is none.
   static ProcessMessageManager* getInstance(const std::string& instanceID, bool create);
-  // Deletes the manager for the instance with this id. False when there is none.
+  // Deletes the manager for the instance of the panel with this id. Returns false when there is
+  // none.
   static bool removeInstance(const std::string& instanceID);
-  // Deletes the manager if it is one that getInstance() has made. False when it isn't.
+  // Deletes the manager if getInstance() has made it. Otherwise returns false.
   static bool removeInstance(const ProcessMessageManager* manager);
 
-  // Returns the folder in which the user interface keeps its resources.
+  // Returns the path of the folder in which the user interface keeps its resources.
   std::string getResourceDir() const;
 
   // Only initialize() writes the members below.
@@ -95,21 +112,21 @@ class ProcessMessageManager {
   std::string appletID;
   std::string appletVersion;
   std::string appletInstanceID;
-  std::string appletDIR;  // the panel's folder
+  std::string appletDIR;  // the path of the panel's folder
 
  protected:
   ExternalGatewayBase mGateway;
 
-  // The managers for further instances of the panel, each under its id.
+  // The managers for further instances of the panel, by the instances' ids.
   static std::map<std::string, std::unique_ptr<ProcessMessageManager>> mInstances;
-  // The handlers that get the message's data. Filled before messages arrive, then only read.
+  // The handlers that get only the message's data. Filled before messages arrive, then only read.
   static YELMUtils::ClassFunctionMapper<std::string> mFunctionMapper;
   // The handlers that get the whole message. Filled before messages arrive, then only read.
   static YELMUtils::ClassFunctionMapper<MessageObject> mFunctionMessageObjectMapper;
 
  private:
   std::string send(MessageObject message) { return sendMessage(message); }
-  // Asks the host for the panel's parent.
+  // Asks the host which component is the panel's parent.
   void askForParent();
 
   // The id of the panel's parent. Empty until askForParent() has learned it.

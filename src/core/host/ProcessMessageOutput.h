@@ -17,8 +17,8 @@ class ProcessMessageOutput {
   ProcessMessageOutput(const char (&text)[size]) : staticText(text) {}
   ProcessMessageOutput(std::string text) : outputText(std::move(text)) {}
 
-  // Returns the reply as the host gets it. `*releaseFn` becomes the function that frees the text,
-  // or null when the text mustn't be freed.
+  // Returns the reply as the host gets it. Sets `*releaseFn` to the function that frees the text,
+  // or to null when the text mustn't be freed.
   const char* GetOutput(ReleaseFn* releaseFn) const;
   bool HasOutputData() const;
   std::string GetOutputStr() const;
@@ -28,13 +28,13 @@ class ProcessMessageOutput {
   const char* staticText = nullptr;
 };
 
-// Calls `ask`, such as processMessage(), for a caller who takes no release function, and keeps the
-// reply. It is valid until keepReply() is called again on the same thread.
+// Calls `ask`, such as processMessage(), for a caller who doesn't free replies. Returns the reply,
+// which is valid until keepReply() is called again on the same thread.
 const char* keepReply(decltype(&processMessage) ask, const MessageStruct* message);
 
-// Frees a text that the host was given. Always true.
+// Frees a text that was returned to the host. Always returns true.
 bool DeallocateMemoryFn(const void* text);
-// Frees a text that the host was given. False for null.
+// Frees a text that was returned to the host. Returns false for null.
 bool freeMemory(const void* text);
 
 }  // namespace velto::ProductsPanel

@@ -38,16 +38,19 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   static ProductsAppBLManager* GetInstance();
   ~ProductsAppBLManager() override;
 
-  // Starts the plug-in. Returns 0, or 1 when it can't start, as after finalize().
+  // Starts the plug-in with the panel's start-up arguments, an XML text, and the host's functions.
+  // Returns 0 for success, and 1 when it can't start. After finalize() it can't start again.
   int initialize(const char* initXML, InitializationStructure* init) override;
-  // Closes all sessions and stops the plug-in. Two threads may call it at once. Always returns 0.
+  // Closes all sessions and stops the plug-in. Two threads may call it at once. `arg` isn't used.
+  // Always returns 0.
   int finalize(const char* arg) override;
-  // Answers the message at once when it has a handler here. Otherwise queues it for the worker.
-  // Always true.
+  // Handles a message of the host. If the message has a handler here, calls it at once, and sets
+  // `output` to its reply. Otherwise queues the message for the worker, and leaves `output` as it
+  // is. Always returns true.
   bool processMessage(const std::string& name, const std::string& xmlData,
                       ProcessMessageOutput& output, const MessageObject& message) override;
-  // Sends the message to the host. A "PropertyChange" goes to the user interface, whoever it is
-  // addressed to.
+  // Sends the message to the host, and returns the reply. A message named "PropertyChange" goes to
+  // the user interface, whatever receiver it names.
   std::string sendMessage(MessageObject& message) override;
 
   // The panel's window.
@@ -66,14 +69,15 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void takeBackFromUI(const std::string& subject) override { mUIChannel.drop(subject); }
   void repeatToUI() override;
   void SendFilterChangeToUI(const std::string& filterName) override;
-  // Tells the container to cover the panel with a network error. `context` names the row that it is
-  // about.
+  // Has the container cover the panel with a network error. `context` names the row that the error
+  // is about, such as "BBBB_1.0".
   void ShowNtwrkErrorScrim(const std::string& context);
   void showSpinner();
-  // Queues the filter that the user chose last, before all other messages: a reloaded window begins
-  // with it.
+  // Queues a message with the category by which the user has filtered the list last. It comes
+  // before all other messages: a reloaded window begins with that filter.
   void handleReload();
-  // Does nothing. The host's message "UserAction" has no handler here: the worker takes it.
+  // Does nothing, and isn't called. The user's clicks, the host's messages named "UserAction", are
+  // handled by the worker.
   ProcessMessageOutput UserAction(const MessageObject&) { return "Success"; }
   bool ShouldCommunicationWithContainer() override;
   bool ShowErrorDialog(const ProductErrorVo& error) override;
@@ -82,14 +86,16 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Texts.
 
   std::string getLocalizedString(const std::string& key) override;
-  // Returns one of the texts that the manager asks for while it starts. Afterwards use
+  // Returns a text in the user's language, while the manager starts. `literal` is "key=English
+  // text", and `dictionaryPath` the folder with the translations. Later use
   // getLocalizedString(key), which any thread may call.
   std::string getLocalizedString(const std::string& literal, const std::string& dictionaryPath);
   LocalizationManager& getLocalizationManager() override { return mLocalizationManager; }
   const AppsPanelUIStrings& getUIStrings() const override { return mUIStrings; }
-  // Returns the language in which the host shows the panel. "en_US" when the host doesn't say.
+  // Returns the language in which the host shows the panel, such as "de_DE". "en_US" when the host
+  // doesn't say.
   std::string getLocaleForApplet();
-  // Fills in the captions of the preferences tab. Always true.
+  // Fetches the captions of the preferences tab in the user's language. Always returns true.
   bool initPrefsLocalization();
 
   // The panel's tab in the client's preferences.
@@ -104,25 +110,29 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ContainerClientWrapper* getContainerUINative() override { return mContainerUINative.get(); }
   CmdCntrClient* getCmdCntrClient() override { return mCmdCntrClient.get(); }
   ElevationManagerClient* getElevationClient() override { return mElevationClient.get(); }
-  // Sends a message to the command centre, and returns the reply.
+  // Sends a message to the command centre, which passes messages between the components of the
+  // client. Returns the reply.
   std::string sendDataToZarvikCommandCentre(const std::string& name, const std::string& data);
   // Sends a message to the container's component "K7Container_BL", and returns the reply.
   std::string sendDatatoContainerBL(const std::string& name, const std::string& data);
-  // Asks the notification engine for the notifications with these ids. The answer arrives as a
-  // message of the host that is named `requestorNamespace`.
+  // Asks the host's notification engine for the notifications with these ids. The answer comes
+  // later, as a host message with the name `requestorNamespace`. `requestContext` is any text, to
+  // tell requests apart.
   void sendNotificationDataRequestToNE(const std::vector<std::string>& ids,
                                        const std::string& requestContext,
                                        const std::string& requestorNamespace);
-  // Asks the notification engine for the notification with this id. The answer arrives as a message
-  // of the host that is named `requestorNamespace`.
+  // Asks the host's notification engine for the notification with this id. The answer comes later,
+  // as a host message with the name `requestorNamespace`. `requestContext` is any text, to tell
+  // requests apart.
   void sendNotificationDataRequestToNE(const std::string& id, const std::string& requestContext,
                                        const std::string& requestorNamespace);
-  // Tells the notification engine to report the notifications of this type and sub-type. They
-  // arrive as messages of the host that are named `observerNamespace`.
+  // Asks the host's notification engine to report the server's notifications of this type and
+  // sub-type, such as "action.new.product.version". They arrive as host messages with the name
+  // `observerNamespace`.
   static void registerForExtNotifications(const std::string& type, const std::string& subType,
                                           const std::string& observerNamespace);
-  // Tells the host to unload the user interface. `extra` is markup, and is added to the request as
-  // it is.
+  // Tells the host to unload the user interface. `extra` is XML that is added to the request's
+  // arguments, or an empty text.
   void unloadView(const char* extra);
 
   // The panel's state, for the code below the manager.
@@ -146,51 +156,82 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void createClients();
   void initLocalization();
   // Asks the host for many texts in one request, and keeps the replies for getLocalizedString().
+  // `dictionaryPath` is the folder with the translations.
   void getAllLocalizedStrings(const std::string& dictionaryPath);
   // Sends the texts to the windows that were opened before the texts had come.
   void greetEarlyViews();
-  // Asks the host for the user's clicks.
+  // Asks the host to report the user's clicks in the panel, as messages named "UserAction".
   void registerUserActions();
-  // Asks the client for the messages of other programs that concern the panel.
+  // Asks the command centre and the notification engine to pass on what other programs and the
+  // server say about new versions, updates and installs.
   void registerMessageTypes();
 
   // The handlers of the host's messages. They run on the host's thread.
 
+  // Called when the panel's window is opened or loads again. Sends the window its texts, and what
+  // it has to show.
   ProcessMessageOutput Init(const MessageObject& message);
+  // Called when the user opens or leaves the panel's tab.
   ProcessMessageOutput ShowView(const std::string& data);
+  // Passes the host's message on to the container.
   ProcessMessageOutput SwitchViewMode(const MessageObject& message);
+  // Answers that the client's file-sync component, "DRVL", wasn't launched.
   ProcessMessageOutput drovelLaunched(const std::string& data);
+  // Returns the installed versions of a product and their paths, as XML.
   ProcessMessageOutput GetProductInfo(const std::string& data);
   ProcessMessageOutput UpdateAccessToken(const std::string& data);
+  // Returns the panel's entries in the container's menu, as XML.
   ProcessMessageOutput GetMenuList(const std::string& data);
+  // Returns the name and the icon of the panel's preferences tab, as XML.
   ProcessMessageOutput GetPreferencesMetadata(const std::string& data);
+  // Called when the preferences tab is made. Sends the tab its texts and the settings.
   ProcessMessageOutput CreatePrefsView(const std::string& data);
+  // Called when the preferences tab is shown. Sends the tab the settings.
   ProcessMessageOutput ShowingPreferences(const std::string& data);
+  // Takes the folder that the user has chosen to install products into. It is empty when he has
+  // cancelled the dialog.
   ProcessMessageOutput ShowFileOpenDialog_Response(const std::string& folder);
+  // Returns, as XML, whether the client may quit.
   ProcessMessageOutput canQuit(const std::string& data);
+  // Returns, as XML, whether the client may quit to update itself.
   ProcessMessageOutput canSelfUpdate(const std::string& data);
+  // Called when the client is about to quit. Cancels all sessions.
   ProcessMessageOutput ShuttingDown(const std::string& data);
+  // Called for the host's message "appShuttingDownMsgName". Does what ShuttingDown() does.
   ProcessMessageOutput startShutDown(const std::string& data);
+  // Called when the user is signing out. Cancels his sessions, and waits until they are closed.
   ProcessMessageOutput SigningOut(const MessageObject& message);
+  // Called when the panel's window was closed. Cancels what the user has asked for there.
   ProcessMessageOutput OnUIQuit(const MessageObject& message);
+  // Called when the process that draws the panel's window has died. Cancels what the user has asked
+  // for there.
   ProcessMessageOutput OnRenderProcessTerminated(const MessageObject& message);
+  // Returns the document with the panel's texts, for its window.
   std::string initUI() const;
+  // Sends the panel's texts to its window.
   void sendTexts();
-  // Whether the menu offers the user a refresh now.
+  // Whether the user may refresh the panel now with the entry in the container's menu.
   bool canRefresh();
 
-  // Handles a click on this button of the error dialog. `context` is that of the dialog.
+  // Handles a click on this button of the error dialog. `context` says what the dialog was about,
+  // usually a row, such as "BBBB_1.0". It is empty for an error of the whole panel.
   template <ButtonClicked button>
   ProcessMessageOutput ErrorDialogCallbackHandler(const std::string& context) {
     ErrorDialogCallbackHandler(context, button);
     return {};
   }
-  // Reports a click in the error dialog as if the user had clicked in the panel's window. `context`
-  // is that of the dialog.
+  // Reports a click on this button of the error dialog as if the user had clicked in the panel's
+  // window. `context` says what the dialog was about, usually a row, such as "BBBB_1.0". It is
+  // empty for an error of the whole panel.
   void ErrorDialogCallbackHandler(const std::string& context, ButtonClicked button);
+  // Handles the cancel of an error that covers the panel. Does nothing while a session is open.
   ProcessMessageOutput OnSkimErrorCloseCancel(const std::string& context);
+  // Opens the web page or file that the error of this row links to.
   ProcessMessageOutput ErrorDescriptionLinkClick(const std::string& context);
+  // Opens the page of the customer support. `context` is its address.
   ProcessMessageOutput ErrorHeaderLinkClick(const std::string& context);
+  // Shows an error in a dialog of the container. `propertyChange` is an XML document that describes
+  // the error.
   ProcessMessageOutput productsAppPopup(const std::string& propertyChange);
 
   // The panel's tab in the client's preferences.
@@ -200,33 +241,35 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Saves the folder that the user has chosen to install into, and refreshes the products. An empty
   // folder leaves the old one in use. Runs on the worker, which uses the preferences too.
   void takeInstallLocation(const std::string& folder);
-  // Tells the user why products can't be installed into a folder. `code` is the interface layer's
-  // reason.
+  // Tells the user why products can't be installed into the folder that he has chosen. `code` is
+  // the interface layer's reason, such as "2" for a path that is too long.
   void refuseInstallLocation(const std::string& code);
-  // Records whether the folder that the user has chosen can be used, and the text that says why
-  // not.
+  // Records whether products can be installed into the folder that the user has chosen. `code` is
+  // the interface layer's answer, "0" when they can. `text` tells the user why not.
   void setFolderCheck(const std::string& code, const std::string& text);
-  // Tells the preferences tab whether the user may change anything.
+  // Tells the preferences tab whether the user may change the settings.
   void EnablePreferences();
-  // Sends a message to the preferences tab.
+  // Sends a message to the preferences tab. `document` is XML.
   void sendToPreferencesView(const std::string& name, const std::string& document);
 
   // Shut-down.
 
-  // Marks the panel as closing, and tells the worker to cancel all sessions. Waits for that no
-  // longer than the limit.
+  // Marks the panel as closing, and has the worker cancel all sessions. Waits no longer than the
+  // limit until the worker has told them. Only the first call does anything.
   void requestQuit(std::chrono::milliseconds limit);
-  // Forgets a window that is closed, and its dialogs. The message is queued for the worker, which
-  // cancels what the user has asked for there.
+  // Forgets a window that was closed, and its dialogs. Then queues the host's message about that
+  // for the worker, which cancels what the user has asked for in this window.
   void loseView(const std::string& instanceID, const MessageObject& message);
 
   // Whether the client's launch mode shows the container instead of the panel's window.
   bool isContainerTheView();
   // Makes a message with this name that has the panel as its sender.
   MessageObject ownMessage(const std::string& name) const;
-  // Keeps the message if it has to wait for a window. Returns whether it has.
+  // Keeps the message and returns true if it has to wait for a window. Otherwise returns false, and
+  // the caller sends it.
   bool keepForView(Messageinfo message);
-  // Sends a message to the panel's window, or to the container when that is shown instead.
+  // Sends a message to the panel's window, or to the container when that is shown instead. Returns
+  // the reply.
   std::string sendToView(const std::string& name, YELMUtils::XmlBuilder&& payload);
 
   // Whether the tables of handlers are complete. Until then all messages are queued.
@@ -234,18 +277,28 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   std::unique_ptr<ApplicationStartupCommand> mStartupCommand;
   UIChannel mUIChannel{[this] { return isContainerTheView(); }};
   LocalizationManager mLocalizationManager;
+  // The texts that getAllLocalizedStrings() has got, by "key=English text".
   std::map<std::string, std::string> localizedStringsCache;
-  std::mutex textsMutex;  // protects the two members below
+  // Protects `areTextsThere` and `isPreferencesViewWaiting`.
+  std::mutex textsMutex;
+  // Whether the host has answered all requests for the panel's texts.
   bool areTextsThere = false;
+  // Whether the preferences tab was made before the texts had come, and still needs them.
   bool isPreferencesViewWaiting = false;
   std::unique_ptr<CmdCntrClient> mCmdCntrClient;
+  // Protects `mPreferencesData`.
   std::mutex preferencesMutex;
-  AppsPreferencesData mPreferencesData;        // protected by `preferencesMutex`
-  std::atomic<std::size_t> shownLanguages{0};  // how many the preferences tab offers
-  YELMUtils::SharedText shownChoices;          // what the tab shows; empty before it is opened
-  AppsPanelUIStrings mUIStrings;               // written by initialize() only
-  std::atomic<bool> mQuitEnabled{true};        // whether the container was told it may quit
-  std::atomic<bool> mIsReset{false};           // whether finalize() has reset all data
+  AppsPreferencesData mPreferencesData;
+  // How many languages the preferences tab offers.
+  std::atomic<std::size_t> shownLanguages{0};
+  // The settings that the preferences tab shows, in one text. Empty until the tab is opened.
+  YELMUtils::SharedText shownChoices;
+  // The panel's fixed texts. Only initialize() writes them.
+  AppsPanelUIStrings mUIStrings;
+  // Whether the client may quit, as the container was told.
+  std::atomic<bool> mQuitEnabled{true};
+  // Whether finalize() has reset all data.
+  std::atomic<bool> mIsReset{false};
   std::unique_ptr<ContainerClientWrapper> mContainerBL;
   std::unique_ptr<ContainerClientWrapper> mContainerUINative;
   std::unique_ptr<ElevationManagerClient> mElevationClient;

@@ -15,7 +15,7 @@ namespace velto::ProductsPanel {
 // A message for the panel's window.
 struct Messageinfo {
   std::string name;
-  std::string payload;
+  std::string payload;  // an XML document, or nothing
   ViewSubject subject = {};
 };
 
@@ -26,52 +26,59 @@ class UIChannel {
  public:
   using Send = std::function<void(const Messageinfo& message)>;
 
-  // The function says whether the container is shown instead of a window.
+  // `isContainerTheView` returns whether the container is shown instead of a window.
   explicit UIChannel(std::function<bool()> isContainerTheView = [] { return false; })
       : isContainerTheView(std::move(isContainerTheView)) {}
 
   // Adds a window that was opened, and queues the earlier messages that it has to get. Call drain()
   // next.
   void addView(const std::string& instanceID);
-  // Forgets the window with this id, unless it was opened after arrivals() had given this number.
+  // Forgets the window with this id. If `arrivals` is given, keeps a window that was opened after
+  // arrivals() had returned that number.
   void removeView(const std::string& instanceID, int arrivals = INT_MAX);
   // Returns how many windows have been opened so far.
   int arrivals() const;
   bool hasView(const std::string& instanceID) const;
   bool hasViews() const;
 
-  // Queues the message and returns true when it has to wait: no window is open, or others wait
+  // Queues the message and returns true if it has to wait, since no window is open or others wait
   // before it. Otherwise returns false, and the caller sends the message.
   bool keep(Messageinfo message);
   // Queues the message before all others, so that a new window gets it first.
   void keepFirst(const Messageinfo& message);
-  // Queues again what a new window would get, for the windows that are open. Call drain() next.
+  // Queues all messages again that a new window would get, for the windows that are open. Call
+  // drain() next.
   void repeat();
-  // Drops the messages about this subject and its parts: those that wait, and those that a new
-  // window would get again.
+  // Drops the messages about this subject, such as "list", and about its parts, such as
+  // "list/error": those that wait, and those that a new window would get again.
   void drop(const std::string& subject);
   // Drops all messages: those that wait, and those that a new window would get again.
   void dropAll();
-  // Sends the messages that wait, until none is left or no window is open. No lock is held
-  // meanwhile. Does nothing while another thread is sending them.
+  // Calls `send` for each message that waits, until none is left or no window is open. No lock is
+  // held meanwhile. Does nothing while another thread is doing this.
   void drain(const Send& send);
 
  private:
-  // Takes the next message to be sent. False when there is none, or no window.
+  // Takes the first message out of the queue. Returns false when none is left, or no window is
+  // open.
   bool takeNext(Messageinfo& message);
   // Whether a window is open, or the container is shown instead. The caller holds the lock.
   bool isAnyoneThere() const;
-  // Keeps a message that is being sent, for the windows that open later. The caller holds the lock.
+  // Keeps a message that is being sent, for windows that are opened later. The caller holds the
+  // lock.
   void remember(Messageinfo message);
   // Queues the messages in `standing` again. The caller holds the lock.
   void sayAgain();
 
   const std::function<bool()> isContainerTheView;
   mutable std::mutex mutex;
-  std::map<std::string, int> mViewInstances;  // the open windows, each with its arrival's number
+  // The open windows by their ids. The value is what arrivals() returned when the window was added.
+  std::map<std::string, int> mViewInstances;
   int arrivalCount = 0;
+  // The messages that wait for a window, or for those before them.
   std::deque<Messageinfo> mUIBacklog;
-  std::deque<Messageinfo> standing;  // already sent; each new window gets them again
+  // The messages that were sent, and that each new window gets again.
+  std::deque<Messageinfo> standing;
   bool isDraining = false;
 };
 

@@ -24,7 +24,7 @@ class BLDataHandlerCommand : public BaseCommand {
   // A host message while it is handled, with what its handler needs.
   struct HostMessage {
     NotificationDataVO& record;
-    YELMUtils::XMLParser& document;  // not initialized when the message's data isn't XML
+    YELMUtils::XMLParser& document;  // the message's data; not initialized when that isn't XML
     GlobalDataProxy& data;
     GlobalSessionProxy& session;
   };
@@ -35,15 +35,24 @@ class BLDataHandlerCommand : public BaseCommand {
   };
   static const Route kRoutes[];
 
+  // Does nothing, for messages that the panel has no use for.
   void ignore(const HostMessage&) {}
+  // Sends the list to the panel's window again when the user opens the panel's tab.
   void handlePanelVisibility(const HostMessage& message);
   void handleSignIn(const HostMessage& message);
   void handleSignedOut(const HostMessage& message);
+  // Tells the run whether the desktop client has to update itself.
   void shouldUpdateVORQ(const HostMessage& message);
+  // Stores which features the server has switched on for the user.
   void handleFeatures(const HostMessage& message);
+  // Freezes the panel: news from the server, and requests for products, wait until unfreezePanel()
+  // is called.
   void freezePanel(const HostMessage& message);
+  // Starts what had to wait while the panel was frozen.
   void unfreezePanel(const HostMessage& message);
+  // Forgets which products waited for the privacy notice, since the user has accepted it.
   void continuePII(const HostMessage& message);
+  // Passes a message of "Setup" on to the session that has started it.
   void handleSetupMessage(const HostMessage& message);
   void cancelAllSessions(const HostMessage& message);
 
@@ -52,34 +61,42 @@ class BLDataHandlerCommand : public BaseCommand {
 
   // --- Results of the global sessions (BLDataHandlerResults.cpp) ---
 
-  // The failures that the interface layer reports for a global session.
+  // The names of the failures that the interface layer reports for a global session, with their
+  // handlers.
   static const Route kGlobalFailures[];
-  // Handles a result for a global session. It counts only while the run waits for it: results may
-  // come twice, or late.
+  // Handles the interface layer's result for a global session. Drops it unless the run waits for
+  // it: results may come twice, or late.
   void handlerGlobalSessionNotification(const HostMessage& message, const std::string& sessionKey);
   void handleGlobalDownloadError(const HostMessage& message);
   void handleGlobalFatalError(const HostMessage& message);
-  // Notes that the icons are missing, so that they are fetched again. False when the run isn't at
-  // the step that fetches them.
+  // Notes that the icons are missing, so that they are fetched again. Returns false, and does
+  // nothing, when the run isn't fetching them.
   static bool stopFetchingIcons(const HostMessage& message);
 
   // --- What makes the panel load its products again (BLDataHandlerRefresh.cpp) ---
 
+  // Asks the notification engine for the data of the notifications that have arrived.
   void fetchNotificationData(const HostMessage& message);
+  // Loads the panel's data again if the server's notifications tell of something new.
   void handleTriggerNotification(const HostMessage& message);
+  // Refreshes the list after another program has installed or removed something.
   void refreshAfterDeployment(const HostMessage& message);
+  // Looks for updates again.
   void refreshUpdates(const HostMessage& message);
+  // Loads everything again, for a reason that the message names, such as "Manual".
   void triggerAppsFullRefresh(const HostMessage& message);
-  // Whether the list may be refreshed now for a change on this machine: the feature is on, and no
-  // run goes on.
+  // Whether the list may be refreshed now for a change on this machine: the feature is switched on,
+  // and no run is under way.
   static bool isLocalRefreshPossible(const HostMessage& message);
-  // Brings the panel to the front, and loads everything again unless a run goes on.
-  // `refreshFeatureData` also asks for the user's features.
+  // Brings the panel to the front, and loads everything again unless a run is under way. With
+  // `refreshFeatureData`, also asks which features the server has switched on for the user.
   static void refreshAll(const HostMessage& message, RefreshSource source, bool refreshFeatureData);
 
   // --- What the user has chosen outside the list (BLDataHandlerPreferences.cpp) ---
 
+  // Takes a change that the user has made in the preferences tab, and saves it.
   void HandlePrefMessagesFromUI(const HostMessage& message);
+  // Loads everything again when the user has clicked the panel's entry in the container's menu.
   void handleContainerMenuItemClicked(const HostMessage& message);
 };
 

@@ -13,10 +13,11 @@ class SessionJobQueueCmds : public BaseCommand {
  private:
   // Adds the job to its queue, and starts it when no other one is active.
   void addJobInSessionQueue(QueueNotificationVo* job);
-  // Removes the job from its queue. When it is the active one, sends the notification that it is
-  // complete instead.
+  // Removes the job from its queue. If it is the active one, reports it as complete, so that the
+  // next one starts.
   void removeJobFromSessionQueue(const QueueNotificationVo* job);
-  // Ends the job if it is the active one, and starts the next.
+  // Removes the job from its queue and starts the next one. Does nothing when the job isn't the
+  // active one.
   void handleJobCompleteNotification(const QueueNotificationVo* job);
 };
 

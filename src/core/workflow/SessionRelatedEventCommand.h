@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Answers what concerns all sessions: cancels them all, or those that have stopped with an error.
-// When a session closes, it starts what had to wait for that.
+// Answers the notifications that concern all sessions. It cancels all of them, or those that have
+// stopped with an error. When a session closes, it starts what had to wait for that.
 class SessionRelatedEventCommand : public BaseCommand {
  public:
   SessionRelatedEventCommand();

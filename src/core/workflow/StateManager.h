@@ -13,7 +13,7 @@ class StateManager : public BaseCommand {
   StateManager();
 
  private:
-  // Continues the run from its current state, until it has to wait. `request` says what a new
+  // Has the run go on from its current state, until it has to wait. `request` says what a new
   // updates run is to do. Otherwise it is null.
   void enterCurrentState(const GlobalStateMachineVo* request);
 

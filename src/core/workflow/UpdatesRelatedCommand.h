@@ -11,14 +11,14 @@ class UpdatesRelatedCommand : public BaseCommand {
 
  private:
   void fetchAvailableUpdates();
-  // Keeps the interface layer's answer, and lets the run go on. Shows an error when the answer
-  // can't be read.
+  // Keeps the interface layer's answer, and has the run go on. Shows an error when the answer can't
+  // be read.
   void saveUpdatesInformation(const NotificationDataVO* result);
   void parseAvailableUpdates();
 };
 
-// Answers "RESOLVE_INSTALL_LANGUAGE" by doing nothing: the language is chosen for each row on its
-// own.
+// Answers the notification "RESOLVE_INSTALL_LANGUAGE" by doing nothing: the language is chosen for
+// each row on its own.
 class ProductsRelatedCommand : public BaseCommand {
  public:
   ProductsRelatedCommand();
