@@ -11,18 +11,18 @@ class ProductSessionData;
 class SingleProductSession;
 class SingleUpdateSession;
 
-// A usage event, as its sender describes it. The sessions and the row aren't owned. Most other
-// members are filled in from them when the event is sent.
+// A usage event, as its sender describes it. Usually the sender sets the name and a session or a
+// row, which aren't owned. Most other members are filled in from these when the event is sent.
 struct ETSInfoVO {
   // Where the user has chosen what becomes of older versions.
   enum class PreferenceLocation { PANEL = 0, PREFERENCES_VIEW = 1 };
 
   std::string eventName;
   std::string eventSubCode;
-  std::string productId;  // the product code
+  std::string productId;  // the product code, such as "AAAA"
   std::string productVersion;
   std::string productLanguage;
-  std::string sessionId;  // always replaced by the key of the general global session
+  std::string sessionId;  // the key of the general global session, whatever the sender has set
   std::string sequenceId;
   std::string acquisitionChannel;
   std::string updateId;
@@ -52,10 +52,11 @@ struct ETSInfoVO {
   std::map<std::string, std::string> extraAttributes;
 };
 
-// Sends the event, and fills in the members that follow from its sessions and its row. The same
+// Sends the event. First fills in the members that follow from its sessions and its row. The same
 // event can be sent again under another name.
 void sendAnalyticsEvent(ETSInfoVO& event);
-// Sends an event with this name and these attributes, and with what is known of the session.
+// Sends an event with this name, such as "VORQ_INSTALL_END", and with these attributes by their
+// names. What is known of the session is added. The session may be null.
 void sendAnalyticsEvent(const std::string& name, SingleProductSession* session,
                         const std::map<std::string, std::string>& extraAttributes = {});
 
@@ -63,9 +64,9 @@ namespace Analytics {
 
 // A usage event in the form that the host's analytics component takes.
 struct ETSEvent {
-  // Adds an attribute. False, and nothing is added, when the name or the value is null.
+  // Adds an attribute. When the name or the value is null, returns false and adds nothing.
   bool addEventAttribute(const char* name, const char* value);
-  // Writes the event into `xml`. False when that fails.
+  // Writes the event into `xml`. Returns false when that fails.
   bool toXMLString(std::string& xml) const;
 
   std::vector<std::pair<std::string, std::string>> attributes;  // name and value; names may repeat

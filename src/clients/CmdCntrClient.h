@@ -7,7 +7,7 @@ namespace velto::ProductsPanel {
 class ExternalGatewayBase;
 class MessageObject;
 
-// The panel's id and version, as the sender of messages to the command centre.
+// The panel's ids and version, which say who sends a message to the command centre.
 struct CmdCntrClientInfo {
   std::string appletID;
   std::string appletVersion;
@@ -23,26 +23,32 @@ class CmdCntrClient {
   CmdCntrClient(ExternalGatewayBase* gateway, const CmdCntrClientInfo& info)
       : gateway(gateway), info(info) {}
 
-  // Sends a message without waiting for an answer. It goes to the component `targetID`, or to the
-  // command centre itself when that is empty. False, and nothing is sent, when the message has no
-  // name.
+  // Sends a message to the component `targetID`, or to the command centre itself when that is
+  // empty. Doesn't wait for an answer. When the message has no name, returns false and sends
+  // nothing.
   bool sendMessageToCmdCntr(const std::string& name, const std::string& payload,
                             const std::string& targetID, const std::string& targetVersion,
                             const std::string& targetInstanceID);
-  // Sends a message to the component "DRVL", without waiting. False when the message has no name.
+  // Sends a message to the client's file-sync component, "DRVL", without waiting for an answer.
+  // `payload` is the message's data, as XML. When the message has no name, returns false and sends
+  // nothing.
   bool sendMessageToDrovel(const std::string& name, const std::string& payload);
-  // Sends a message to the component "MOLB", without waiting. False when the message has no name.
+  // Sends a message to the maker's process "MOLB", without waiting for an answer. `payload` is the
+  // message's data, as XML. When the message has no name, returns false and sends nothing.
   bool sendMessageToQZLibrary(const std::string& name, const std::string& payload);
-  // Sends a message to the component "QZXP", without waiting. False when the message has no name.
+  // Sends a message to the maker's process "QZXP", without waiting for an answer. `payload` is the
+  // message's data, as XML. When the message has no name, returns false and sends nothing.
   bool sendMessageToQZXProcess(const std::string& name, const std::string& payload);
-  // Sends a message to every component that wants it, without waiting. False when the message has
-  // no name.
+  // Sends a message to every component that has registered for it, without waiting for answers.
+  // `payload` is the message's data, as XML. When the message has no name, returns false and sends
+  // nothing.
   bool sendBroadcastMessage(const std::string& name, const std::string& payload);
 
-  // Returns the path of the application. Empty when the id is empty.
+  // Returns the path of the application with this id. Empty when the id is empty.
   std::string getAppPath(const std::string& appID);
-  // Launches an application. Returns whether that has succeeded, or true when `isAsync` says not to
-  // wait. False for an empty specifier.
+  // Launches the application that `specifier` names. With `focus`, brings it to the front. Returns
+  // whether that has succeeded. With `isAsync`, returns true without waiting. An empty specifier
+  // gives false.
   bool launchApp(const std::string& specifier, bool focus, const std::string& commandLine,
                  bool isAsync);
   // Whether the application is installed. False when the id is empty.

@@ -6,8 +6,8 @@
 
 namespace velto::ProductsPanel {
 
-// Owns the worker, and the object that talks to the interface layer. The first call of
-// getInstance() makes the only manager, which is never destroyed.
+// Owns the worker, and the object that talks to the interface layer. There is one such manager. The
+// first call of getInstance() makes it, and it is never destroyed.
 class CommunicationManager {
  public:
   static CommunicationManager* getInstance();

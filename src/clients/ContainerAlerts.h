@@ -11,6 +11,7 @@ namespace velto::ProductsPanel {
 // functions have no caller in the panel.
 class AlertData {
  public:
+  // The kinds of alerts. The values that begin with HIDE take an alert away.
   enum class ScrimType {
     MODAL = 0,
     HIDE_MODAL = 1,
@@ -31,14 +32,15 @@ class AlertData {
   static AlertIconType getAlertIconTypeFromString(const std::string& text);
   static std::string getStringOfAlertIconType(AlertIconType type);
 
+  // Which alert to show, or which one to take away.
   ScrimType visibilityState = ScrimType::NO_NETWORK;
   bool showIcon = false;
   AlertIconType iconType = AlertIconType::PANEL;
   std::string titleText;
   std::string alertText;
   bool isModal = false;
-  std::string onActionMessage;  // the host message that brings the user's answer
-  std::string context;
+  std::string onActionMessage;  // the name of the host message that brings the user's answer
+  std::string context;          // what the alert is about; comes back with the user's answer
   std::string okText;
   std::string cancelText;
   ActionReceiverClientInfo actionReceiver;
@@ -52,13 +54,13 @@ class AlertWithListData {
   enum class AlertWithListIconType { APPS_ERROR = 0, FONTS_ERROR = 1, FILES_ERROR = 2, APP = 4 };
   enum class AlertTextIcon { NONE = 0, WARNING = 1 };
 
-  // One line in the list of messages.
+  // One message in the alert's list.
   struct MessageDetails {
     std::string heading;
     std::string subHeading;
     std::string linkText;
-    std::string context;
-    std::string onActionMessage;
+    std::string context;          // what the message is about; comes back when the link is clicked
+    std::string onActionMessage;  // the name of the host message that brings the click
     AlertTextIcon iconType = AlertTextIcon::NONE;
   };
 
@@ -81,8 +83,8 @@ class AlertWithListData {
   std::string subHeading;
   std::string picture;
   AlertWithListIconType iconType = AlertWithListIconType::APPS_ERROR;
-  std::string onActionMessage;  // the host message that brings the user's answer
-  std::string context;
+  std::string onActionMessage;  // the name of the host message that brings the user's answer
+  std::string context;          // what the alert is about; comes back with the user's answer
   bool sendViaMainThread = false;
   std::string okText;
   std::string cancelText;

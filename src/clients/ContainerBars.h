@@ -28,8 +28,8 @@ class StatusBarData {
   ActionType actionType = ActionType::NONE;
   std::string actionText;
   ActionReceiverClientInfo actionReceiver;
-  std::string onActionMessage;  // the host message that brings the user's answer
-  std::string context;
+  std::string onActionMessage;  // the name of the host message that brings the user's click
+  std::string context;          // what the bar is about; comes back with the user's click
 };
 
 // A notification at the container's tray icon. The panel doesn't use this class.
@@ -47,8 +47,8 @@ class TrayNotificationData {
   NotificationIconType iconType = NotificationIconType::INFO;
   std::string message;
   std::string title;
-  std::string onActionMessage;  // the host message that brings the user's answer
-  std::string context;
+  std::string onActionMessage;  // the name of the host message that brings the user's click
+  std::string context;          // what the notification is about; comes back with the user's click
   ActionReceiverClientInfo actionReceiver;
   bool contextHasLocalizationInfo = false;
 };
@@ -64,30 +64,32 @@ class DockData {
   int count = 0;
 };
 
-// The bar at the top of the container's window.
+// The data of the header bar: the bar at the top of the container's window, which shows the
+// progress of one product.
 class HeaderBarData {
  public:
-  // What the header bar shows. The container also knows the state 1.
+  // What the header bar shows. The container also knows a state 1, which the panel doesn't use.
   enum HeaderBarState { UNSET = 0, IN_PROGRESS = 2, FINISHED = 3 };
 
   HeaderBarData() = default;
   explicit HeaderBarData(const std::string& xml);
   std::string toXmlString() const;
 
-  // Returns the text in `data` with this name. Empty when there is none.
+  // Returns the text with this name in `data`. Empty when there is none.
   const std::string& getData(const std::string& name) const;
+  // Whether `data` names a host message that brings the user's click.
   bool hasActionReceiver() const { return !getData("actionMessage").empty(); }
 
   std::string progress;
   bool showButton = false;
   std::string buttonText;
   HeaderBarState headerBarState = UNSET;
-  std::map<std::string, std::string> data;  // further texts for the container
+  std::map<std::string, std::string> data;  // further texts for the container, by their names
   bool glowIcon = false;
   int color = 0;
 };
 
-// What the container's notification icon shows.
+// What the container's notification icon shows: its kind, and a number if `showCount` is set.
 class NotificationIconData {
  public:
   enum class NotificationIconType {
@@ -110,7 +112,7 @@ class NotificationIconData {
   int count = 0;
 };
 
-// A mark on one tab of the container's navigation.
+// A mark on one tab of the container's navigation, such as an error mark.
 class PinData {
  public:
   enum class PinType { NONE = 0, ERROR = 1 };

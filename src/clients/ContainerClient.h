@@ -10,7 +10,8 @@ namespace velto::ProductsPanel {
 
 class ExternalGatewayBase;
 
-// Who sends the messages to the container, and which of its components gets them.
+// The panel's ids and version as the sender of messages to the container, and the component of the
+// container that gets them.
 struct ContainerClientInfo {
   std::string appletID;
   std::string appletVersion;
@@ -19,12 +20,13 @@ struct ContainerClientInfo {
   std::string targetVersion;
 };
 
-// A web address that the container opens with the user signed in.
+// A web address that the container opens with the user signed in, and what the identity service
+// needs for that.
 struct QWSJumpUrlData {
   std::string toXmlString() const;
 
   std::string clientId;
-  std::string redirectURI;
+  std::string redirectURI;  // the web address
   std::string scope;
   std::string responseType;
   std::string proxyUserName;
@@ -32,7 +34,8 @@ struct QWSJumpUrlData {
   std::string errorHandlingEnabled;
 };
 
-// The arguments with which the client is launched after it has updated itself.
+// The arguments, by their names, with which the client is launched again after it has updated
+// itself.
 struct SelfUpdateData {
   std::string toXmlString() const;
 
@@ -41,18 +44,18 @@ struct SelfUpdateData {
 
 // The user's name and password for the network proxy. The panel doesn't use this class.
 struct ProxyCredentials {
-  // Reads name and password from the container's document. False when it isn't XML. What the
-  // document doesn't have stays as it is.
+  // Reads name and password from the container's document. What the document doesn't have stays as
+  // it is. Returns false when the text isn't XML.
   bool initWithXml(const std::string& xml);
 
   std::string proxyUser;
   std::string proxyPassword;
 };
 
-// How a message is sent. Unless `isAsync` is set, the sender waits for the reply.
+// How a message to the container is sent.
 struct SendOptions {
-  bool isAsync = false;
-  bool mainThread = false;
+  bool isAsync = false;     // whether the sender doesn't wait for the container's work
+  bool mainThread = false;  // whether the container handles the message on its main thread
 };
 
 // Talks to one component of the container. Most functions send one message, and return whether the
@@ -65,93 +68,141 @@ class ContainerClient {
       : clientInfo(info), gateway(gateway) {}
   virtual ~ContainerClient() = default;
 
-  // Sends any message, and returns the reply. Meant for messages without a function of their own.
+  // Sends a message to the container, and returns the reply. Meant for messages that have no
+  // function here. `payload` is the message's data, usually XML.
   virtual std::string sendMessageFromClient(const std::string& message, const std::string& payload,
                                             const SendOptions& options);
-  // Fills in the panel as the component that is told what the user does.
+  // Writes the panel into `info`, as the component that is told what the user does.
   void fillClientInfo(ActionReceiverClientInfo& info) const;
 
   // Bars.
 
+  // Shows a bar at the bottom of the window. Returns false when the container doesn't agree.
   bool showStatusBar(StatusBarData bar) { return tell("ShowStatusBar", addressed(bar)); }
+  // Returns false when the container doesn't agree.
   bool hideStatusBar() { return tell("HideStatusBar"); }
+  // Returns false when the container doesn't agree.
   bool showNavigationBar() { return tell("ShowNavigationBar"); }
+  // Returns false when the container doesn't agree.
   bool hideNavigationBar() { return tell("HideNavigationBar"); }
+  // Shows the progress of a product in the bar at the top of the window. Returns false when the
+  // container doesn't agree.
   bool showHeaderBar(const HeaderBarData& bar) { return tell("ShowHeaderBar", bar.toXmlString()); }
+  // Returns false when the container doesn't agree.
   bool hideHeaderBar() { return tell("HideHeaderBar"); }
+  // Shows a bar at the bottom of the window that the user can close. `xml` describes it to the
+  // container. Returns false when the container doesn't agree.
   bool showBottomBarWithClose(const std::string& xml) {
     return tell("ShowBottomBarWithClose", xml);
   }
+  // Removes the bar that showBottomBarWithClose() has shown. Returns false when the container
+  // doesn't agree.
   bool removeBottomBarWithClose(const std::string& xml) {
     return tell("RemoveBottomBarWithClose", xml);
   }
 
   // Marks on icons and tabs.
 
+  // Sets the badge on the client's icon in the dock. Returns false when the container doesn't
+  // agree.
   bool updateDock(const DockData& dock) { return tell("UpdateDock", dock.toXmlString()); }
+  // Sets a mark on a tab of the container. Returns false when the container doesn't agree.
   bool pinNavigationTab(const PinData& pin) { return tell("PinNavigationTab", pin.toXmlString()); }
+  // Changes the container's notification icon. Returns false when the container doesn't agree.
   bool changeNotificationIcon(const NotificationIconData& icon) {
     return tell("ChangeNotificationIcon", icon.toXmlString());
   }
 
   // Dialogs and alerts.
 
+  // Lets the user choose a folder. It comes later, as the host message
+  // "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.
   bool ShowFileOpenDialog() { return tellMainThread("ShowFileOpenDialog", NOTHING); }
+  // Lets the user choose a file or folder. `xml` describes the dialog to the container. Returns
+  // false when the container doesn't agree.
   bool ShowFileOpenDialog(const std::string& xml) {
     return tellMainThread("ShowFileOpenDialogWithData", xml);
   }
+  // Asks the user for his name and password for the network proxy. Returns false when the container
+  // doesn't agree.
   bool ShowProxyDialog() { return tell("ShowProxyDialog"); }
+  // Shows an alert, or takes one away. Returns false when the container doesn't agree.
   bool showAlert(AlertData alert) { return ask("ShowAlert", addressed(alert)); }
+  // Shows an alert. Returns false when the container doesn't agree.
   bool showAlertWithList(AlertWithListData alert) {
     return tell("ShowAlertWithList", addressed(alert));
   }
+  // Shows a bar that lets the user go on without the network. Returns false when the container
+  // doesn't agree.
   bool ShowContinueOfflineBar(AlertData alert) {
     return ask("ShowContinueOfflineBar", addressed(alert));
   }
-  // Shows a notification at the container's tray icon. With `force`, a click on it is reported to
-  // the panel even when `fillReceiverInfo` isn't set.
+  // Shows a notification at the container's tray icon. Returns false when the container doesn't
+  // agree. With `force`, a click on the notification is reported to the panel even when
+  // `fillReceiverInfo` isn't set.
   bool showTrayNotification(TrayNotificationData notification, bool force) {
     return tell("ShowTrayNotification", addressed(notification, force));
   }
+  // Returns false when the container doesn't agree.
   bool showWaitingSpinnerToUI() { return ask("ShowWaitingSpinner", ""); }
-  // Shows the container's privacy notice. False while the notice is being shown.
+  // Shows the container's privacy notice. Returns false while the notice is being shown.
   bool showPII() { return reply("showPII") != "PII_ShowingNow"; }
 
   // What the user may do.
 
+  // Returns false when the container doesn't agree.
   bool enableSignOut() { return tell("EnableSignOut"); }
+  // Returns false when the container doesn't agree.
   bool disableSignOut() { return tell("DisableSignOut"); }
+  // Returns false when the container doesn't agree.
   bool enableQuit() { return tell("EnableQuit"); }
+  // Returns false when the container doesn't agree.
   bool disableQuit() { return tell("DisableQuit"); }
+  // Returns false when the container doesn't agree.
   bool enablePreferences() { return tell("EnablePreferences"); }
+  // Returns false when the container doesn't agree.
   bool disablePreferences() { return tell("DisablePreferences"); }
+  // Lets the user hide the client's main window. Returns false when the container doesn't agree.
   bool enableMainWindowToHide() { return tell("EnableMainWindowToHide"); }
+  // Keeps the user from hiding the client's main window. Returns false when the container doesn't
+  // agree.
   bool disableMainWindowToHide() { return tell("DisableMainWindowToHide"); }
 
   // Web addresses.
 
-  // Opens the web address in the container, with the user signed in. Returns 0 when that was done
-  // or the container says nothing. Otherwise the caller has to open the address in a browser.
+  // Opens the web address in the container, with the user signed in. Returns 0 when that was done,
+  // and when the reply isn't a number. After any other number the caller has to open the address in
+  // a browser.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
-  // Opens the web address that the document describes. Returns the container's reply.
+  // Has the container open a web address. `xml` is passed on as it is, and may be the address
+  // itself. Returns the container's reply.
   std::string launchQWSJumpUrl(const std::string& xml) { return reply("LaunchQWSJumpURL", xml); }
+  // Opens the client's help page. Returns false when the container doesn't agree.
   bool openHelpLink() { return tell("OpenHelpLink"); }
 
   // The container itself.
 
-  // Gets the user's profile. False, and an empty text, when the container has none.
+  // Gets the user's profile as XML. When the container has none, returns false and empties
+  // `profile`.
   bool getProfileDataXml(std::string& profile);
-  // Gets the user's name and password for the network proxy. False, and `credentials` stay as they
-  // are, when the container has none.
+  // Gets the user's name and password for the network proxy. When the container has none, returns
+  // false and leaves `credentials` as they are.
   bool getProxyCredentials(ProxyCredentials& credentials);
+  // Whether the client works without the network.
   bool isOfflineMode() { return ask("IsOfflineMode"); }
+  // Brings the client's main window to the front. Returns false when the container doesn't agree.
   bool ShowContainerWindow() { return ask("ShowContainerWindow"); }
+  // Has the client quit, update itself, and start again. Returns false when the container doesn't
+  // agree.
   bool doSelfUpdate(const SelfUpdateData& update) {
     return ask("DoSelfUpdate", update.toXmlString());
   }
+  // Starts the client's file-sync component, "DRVL", again. Returns false when the container
+  // doesn't agree.
   bool restartDrovel() { return tell("RestartDrovel"); }
 
-  // Whether the panel is told what the user does in a bar, an alert or a notification.
+  // Whether the panel is told what the user does in a bar, an alert or a notification that it has
+  // shown.
   bool fillReceiverInfo = true;
 
  private:
@@ -167,8 +218,8 @@ class ContainerClient {
   // Sends a message, and waits for the container. Returns the reply.
   std::string reply(const std::string& message, const std::string& payload = NOTHING);
 
-  // Writes the document. When `fillReceiverInfo` or `force` is set, the panel is told what the user
-  // does.
+  // Returns the payload's XML text. If `fillReceiverInfo` or `force` is set, it names the panel as
+  // the component that is told what the user does.
   template <typename Payload>
   std::string addressed(Payload& payload, bool force = false) const {
     if (fillReceiverInfo || force) fillClientInfo(payload.actionReceiver);

@@ -14,8 +14,8 @@ namespace velto::ProductsPanel {
 // its defaults, is filled member by member, and is written with toXmlString(). One that is read
 // from a text keeps the defaults when the text isn't XML. No function reports a failure.
 
-// The component of the client that is told what the user does. `ContainerClient` enters the panel
-// here.
+// The component of the client that is told what the user does with an alert, a bar or a
+// notification. `ContainerClient` enters the panel here.
 struct ActionReceiverClientInfo {
   std::string id;
   std::string version;
@@ -24,12 +24,12 @@ struct ActionReceiverClientInfo {
 
 // --- What the sources of these classes share ---
 
-// The texts for the values of an enumeration. The first entry also counts for any other value or
-// text.
+// The text for each value of an enumeration. The first entry is also taken for a value or a text
+// that isn't in the table.
 template <typename Value>
 using ValueTexts = std::initializer_list<std::pair<Value, const char*>>;
 
-// Returns the value for the text. For an unknown text, the first one in the table.
+// Returns the value for the text. An unknown text gives the value of the table's first entry.
 template <typename Value>
 Value valueOf(const std::string& text, const ValueTexts<Value>& texts) {
   for (const auto& [value, known] : texts) {
@@ -38,7 +38,7 @@ Value valueOf(const std::string& text, const ValueTexts<Value>& texts) {
   return texts.begin()->first;
 }
 
-// Returns the text for the value. For an unknown value, the first one in the table.
+// Returns the text for the value. An unknown value gives the text of the table's first entry.
 template <typename Value>
 std::string textOf(Value value, const ValueTexts<Value>& texts) {
   for (const auto& [known, text] : texts) {
@@ -47,7 +47,8 @@ std::string textOf(Value value, const ValueTexts<Value>& texts) {
   return texts.begin()->second;
 }
 
-// An element of a document, and what it holds: a member of an object, or further elements.
+// An element of a document, with what it holds: a member of an object, or further elements. The
+// member is borrowed.
 struct PayloadField {
   PayloadField(const std::string& element, std::string& text);
   PayloadField(const std::string& element, bool& flag);
@@ -61,21 +62,21 @@ struct PayloadField {
   PayloadField(const std::string& element, ActionReceiverClientInfo& receiver);
 
   std::string element;
-  std::function<std::string()> get;
-  std::function<void(const std::string&)> set;
-  std::vector<PayloadField> parts;
+  std::function<std::string()> get;             // returns the member's value as a text
+  std::function<void(const std::string&)> set;  // gives the member the value in the text
+  std::vector<PayloadField> parts;              // further elements inside this one
 };
 
-// The elements of one object's document, in their order.
+// The elements of an object's document, in their order.
 using PayloadFields = std::vector<PayloadField>;
 
-// Writes a document with this root element from the members behind the fields.
+// Returns a document with this root element, such as "Dock", and the values of the fields.
 std::string writePayload(const std::string& root, const PayloadFields& fields);
-// Reads a document with this root element into the members behind the fields. A missing element is
-// read like an empty one. Does nothing when the text isn't XML.
+// Sets the fields to what the document says. `root` is the name of its root element. A field whose
+// element is missing is read as empty. Changes nothing when the text isn't XML.
 void readPayload(const std::string& xml, const std::string& root, const PayloadFields& fields);
-// Reads a document with this root element into the members behind the fields. A missing element is
-// read like an empty one.
+// Sets the fields to what the document says. `root` is the name of its root element. A field whose
+// element is missing is read as empty.
 void readPayload(YELMUtils::XMLParser& document, const std::string& root,
                  const PayloadFields& fields);
 

@@ -12,32 +12,40 @@ namespace velto::ProductsPanel {
 class ProcessMessageManager;
 
 // Talks to the host's elevation manager, which does what needs administrator rights, and controls
-// other processes. Each call waits for the answer. That can take as long as the user thinks about a
-// password prompt.
+// other processes. Each call waits for the answer. That can take long, since the user may be asked
+// for his password.
 class ElevationManagerClient {
  public:
   // Sends all messages through the manager, which isn't owned.
   explicit ElevationManagerClient(ProcessMessageManager* manager) : messageManager(manager) {}
 
-  // Starts a program with administrator rights. Returns the reply, which readElevationReply()
-  // reads. When it failed, "/output/errorType" says why.
+  // Starts the program at the path with administrator rights. With `waitForFinish`, waits for its
+  // end. Returns the elevation manager's reply as XML: readElevationReply() reads it, and
+  // "/output/errorType" says why the start has failed.
   [[nodiscard]] std::string CreateElevatedProcess(const std::string& execPath,
                                                   const std::vector<std::string>& cmdArgs,
                                                   bool waitForFinish);
-  // Asks the user for administrator rights. Returns the reply, which readElevationReply() reads.
+  // Gets administrator rights for the installs to come. The user may be asked for his password.
+  // Returns the elevation manager's reply as XML, which readElevationReply() reads.
   [[nodiscard]] std::string launchLumoraHelper();
+  // Returns the elevation manager's reply to the question whether the helper with administrator
+  // rights is running.
   std::string isLumoraHelperRunning();
 
-  // Asks all processes with this name and path to quit. An empty path means any path. Always true.
+  // Asks all processes with this name and path to quit. An empty path means any path. Always
+  // returns true.
   bool quitSignalToProcess(const std::string& name, const std::string& path);
-  // Kills all processes with this name and path. An empty path means any path. Always true.
+  // Kills all processes with this name and path. An empty path means any path. Always returns true.
   bool forceKillSignalToProcess(const std::string& name, const std::string& path);
-  // Returns how many processes with this name and path are running. 0 also when that can't be told.
+  // Returns how many processes with this name and path are running. An empty path means any path. 0
+  // also when the elevation manager doesn't know.
   int getProcessInstancesCount(const std::string& name, const std::string& path);
 
-  // What getRunningProcesses() returns.
+  // The result of getRunningProcesses(). CORRUPT means that the maker's application manager is
+  // damaged.
   enum ProcessesResult { LISTED = 0, OTHER_ERROR = 1, NO_ADMIN_RIGHTS = 2, CORRUPT = 4 };
-  // Adds the running processes to `processes`. `reply` becomes the elevation manager's reply.
+  // Adds the running processes to `processes`, and returns LISTED. Otherwise returns the reason for
+  // the failure. In both cases `reply` gets the elevation manager's reply as XML.
   ProcessesResult getRunningProcesses(std::vector<YELMUtils::ProcessUtils::ProcessInfo>& processes,
                                       std::string& reply);
 
@@ -47,8 +55,9 @@ class ElevationManagerClient {
   ProcessMessageManager* const messageManager;
 };
 
-// Exists while the system may ask the user for a password. The system doesn't say whether it does,
-// so what takes 3 seconds or more counts as a question.
+// Measures whether the user was asked for his password. Create an object before a call that may ask
+// him, and destroy it afterwards. The system doesn't say whether it has asked, so a time of 3
+// seconds or more counts as a question.
 class PasswordPrompt {
  public:
   PasswordPrompt() = default;
@@ -56,7 +65,7 @@ class PasswordPrompt {
   PasswordPrompt(const PasswordPrompt&) = delete;
   PasswordPrompt& operator=(const PasswordPrompt&) = delete;
 
-  // Returns how often the user was asked for a password until now.
+  // Returns how often the user was asked for his password until now.
   static int count() { return prompts; }
 
  private:
@@ -64,15 +73,17 @@ class PasswordPrompt {
   const std::int64_t startMs = platform::steadyNow();
 };
 
-// What became of the request for administrator rights.
+// The outcome of a request for administrator rights.
 enum class Elevation {
   GRANTED,
   REFUSED,  // the user has refused, and so cancelled the operation
   FAILED,
 };
-// Reads from the elevation manager's reply what became of the request for administrator rights.
+// Returns what the elevation manager's reply, an XML text, says about the request for administrator
+// rights.
 Elevation readElevationReply(const std::string& reply);
-// Makes an error document of the elevation manager's reply, for the error handlers of this session.
+// Turns the elevation manager's reply into an error document for the error handlers. `sessionKey`
+// is the native session's key, by which they find the session.
 std::string elevationError(const std::string& reply, const std::string& sessionKey);
 
 }  // namespace velto::ProductsPanel

@@ -9,7 +9,7 @@ namespace velto::ProductsPanel {
 struct descriptionParameter {
   enum textType {
     TEXT = 0,
-    ZSTR = 1,  // the text is a key, to be looked up in the user's language
+    ZSTR = 1,  // `text` is a key, to be looked up in the user's language
   };
 
   descriptionParameter() = default;

@@ -6,23 +6,26 @@ namespace velto::ProductsPanel {
 
 class CoreHelper;
 
-// Talks to another component of the client. The host loads the component at the start, and unloads
-// it at the end.
+// The base class of objects that talk to another component of the client. loadLayer() has the host
+// load the component, and unloadLayer() has it unloaded.
 class LayerBase {
  public:
-  // Loads and unloads the component with `loader`, which isn't owned.
+  // Names the component, such as "AppsPanel_IL" with the version "1.0". `loader` asks the host to
+  // load it, and isn't owned.
   LayerBase(const std::string& appletID, const std::string& appletVersion, CoreHelper* loader);
   virtual ~LayerBase() = default;
 
-  // Asks the host to load the component. False when the host doesn't name the loaded instance.
+  // Asks the host to load the component. Returns false when that fails.
   [[nodiscard]] bool loadLayer();
-  // Tells the component to close, and asks the host to unload it. False when the host doesn't name
-  // the unloaded instance.
+  // Tells the component to close, and asks the host to unload it. Returns false when the host
+  // doesn't confirm that.
   bool unloadLayer();
 
-  // Sends a message to the component, and returns the reply.
+  // Sends a message to the component, and returns the reply. `payload` is the message's data, as
+  // XML or empty.
   std::string sendMessageSync(const std::string& message, const std::string& payload);
   // Sends a message to the component without waiting. The result comes later, as a host message.
+  // `payload` is the message's data, as XML or empty.
   void sendMessageAsync(const std::string& message, const std::string& payload);
 
  private:

@@ -4,33 +4,40 @@
 
 namespace velto::ProductsPanel {
 
-// A desktop notification.
+// A desktop notification, as the notification engine takes it.
 struct NotificationEngineObjectVo {
-  // Writes the notification into `xml`, as the element `notification`.
+  // Sets `xml` to the notification as an XML text with the root element `notification`.
   void createNotificationXmlForCurrentObject(std::string& xml) const;
-  // Reads an element `notification`. Changes nothing when the text isn't XML.
+  // Reads an XML text with the root element `notification`. Changes nothing when the text isn't
+  // XML.
   void deserializeNotificationDataXml(const std::string& xml);
 
-  std::string notificationId;  // from the notification engine; never written
-  std::string type;
-  std::string subType;
-  std::string state;          // "NEW", "COMPLETE", "EXPIRED" or none
-  std::string sourceContext;  // written as `notification-id`, read from `source-context`
-  int priority = -1;          // written unless it is negative
-  std::string payload;        // a document of NotificationPayloads.h
+  std::string notificationId;  // given by the notification engine; never sent to it
+  std::string type;            // "APPS_NOTIFICATIONS" for those of the panel
+  std::string subType;         // the kind, such as "APP_INSTALL_NOTIFICATIONS"
+  std::string state;           // "NEW", "COMPLETE", "EXPIRED" or none
+  // Who has sent the notification, such as "APPS_PANEL". Written as the element `notification-id`,
+  // but read from `source-context`.
+  std::string sourceContext;
+  int priority = -1;    // sent unless it is negative
+  std::string payload;  // an XML text that a type of NotificationPayloads.h writes
   std::string requestContext;
   std::string ackNamespace;
 };
 
-// Talks to the host's notification engine. It waits for no answer: answers come as host messages.
+// Talks to the host's notification engine, which shows notifications on the user's desktop. No
+// function waits for an answer: answers come as host messages.
 class NECommunicator {
  public:
+  // The name of all messages to the notification engine. Their data says what is wanted.
   static constexpr char MESSAGE[] = "vorq.notifications";
 
   static NECommunicator* getInstance();
 
-  // Sends a message to the notification engine. False, and nothing is sent, when the name is empty.
+  // Sends a message to the notification engine. `xml` is its data. When the name is empty, returns
+  // false and sends nothing.
   bool sendMessageToWNSClient(const std::string& name, const std::string& xml);
+  // Shows a new notification.
   void sendNewNotification(const NotificationEngineObjectVo& notification);
   // Changes a notification that was sent before.
   void updateNotification(const NotificationEngineObjectVo& notification);

@@ -10,28 +10,29 @@ struct NotificationEngineObjectVo;
 // What desktop notifications say about a product: the documents in `payload` of
 // `NotificationEngineObjectVo`.
 
-// What the notifications about updates and about new versions have in common.
+// What notifications about updates and those about new versions have in common: the product.
 struct NotifiedProduct {
-  // Reads the name and `updateContext` from such a document.
+  // Reads `productName` and `updateContext` from the XML text of a notification. Changes nothing
+  // when the text isn't XML.
   void deserializeFromXmlStr(const std::string& xml);
 
   std::string productName;
-  std::string iconId;  // the row's context
+  std::string iconId;  // the context of the row, such as "BBBB_1.0"
   std::string iconPath;
-  std::string updateContext;  // the row's context
+  std::string updateContext;  // the context of the row, such as "BBBB_1.0"
 };
 
-// The document of a notification about available updates.
+// What a notification about available updates of a product says.
 struct ProdUpdateAvailableVo : NotifiedProduct {
   void createXmlForCurrentProdVo(std::string& xml) const;
 
-  std::vector<std::string> updatesInfo;
+  std::vector<std::string> updatesInfo;  // what is new in each update
   bool rebootRequired = false;
-  bool isAppUpdate = false;
+  bool isAppUpdate = false;  // whether the update is a whole new version
   std::string prodInfoURL;
 };
 
-// The document of a notification about a new version.
+// What a notification about a new version of a product says.
 struct NewAppAvailableVo : NotifiedProduct {
   void createXmlForCurrentProdVo(std::string& xml) const;
 
@@ -40,23 +41,24 @@ struct NewAppAvailableVo : NotifiedProduct {
   std::string prodInfoURL;
 };
 
-// The document of a notification about a product that was installed or updated.
+// What a notification about a product that was installed or updated says.
 struct InstallationCompleteVo {
   void createXmlForCurrentVo(std::string& xml) const;
 
   std::string productName;
-  std::string iconId;  // the row's context
+  std::string iconId;  // the context of the row, such as "BBBB_1.0"
   std::string iconPath;
   std::string launchPath;
   std::string version;
   std::string prodInfoURL;
   std::string prodTutorialURL;
   std::string productLanguage;
-  std::string willLaunch;  // "true" or "false"
+  std::string willLaunch;  // whether the panel launches the product now: "true" or "false"
 };
 
-// Makes a notification of the panel. `payload` is a document such as `InstallationCompleteVo`
-// writes.
+// Makes a notification of the panel. `subType` is its kind, such as "APP_INSTALL_NOTIFICATIONS",
+// and `state` is "NEW", "COMPLETE", "EXPIRED" or empty. `payload` is an XML text, such as
+// `InstallationCompleteVo` writes.
 NotificationEngineObjectVo makeNotification(const std::string& subType, const std::string& state,
                                             const std::string& payload);
 

@@ -9,12 +9,13 @@
 
 namespace velto::ProductsPanel {
 
-// A native session. Whoever has opened it has to close it.
+// A native session: the interface layer's key and folder for a piece of work. Whoever has opened it
+// has to close it.
 struct SessionInfo {
   enum SessionType { INSTALL = 0, UPDATE = 1 };
 
   std::string sessionKey = {};  // empty while no session is open
-  std::string tempPath = {};
+  std::string tempPath = {};    // the session's folder
   SessionType sessionType = INSTALL;
 };
 
@@ -25,64 +26,91 @@ class ProductsAppIL : public LayerBase {
  public:
   using LayerBase::LayerBase;
 
-  // Whether the reply reports a failure. A reply without a result, or an empty one, doesn't.
+  // Whether the reply, an XML text, reports a failure. False when the reply is empty or doesn't say
+  // how the work has ended.
   static bool checkForErrorInNativeOutputResult(const std::string& reply);
 
   // --- The interface layer, its sessions and their work (ProductsAppIL.cpp) ---
 
-  // Starts the interface layer with what it needs of the launch arguments. False when that fails.
+  // Starts the interface layer with what it needs of the launch arguments. Returns false when that
+  // fails.
   [[nodiscard]] bool startApplet();
-  // Opens a native session, and stores its key and its folder in `session`. False, and the key
-  // stays as it was, when that fails.
+  // Opens a native session, and stores its key and its folder in `session`. With `launchHelper`,
+  // the interface layer also starts its helper with administrator rights. When the session can't be
+  // opened, returns false, and the key stays as it was.
   [[nodiscard]] bool createNativeSession(SessionInfo& session, bool launchHelper);
-  // Sends the request to the interface layer without waiting. The result, or the failure, comes
-  // later as a host message. Always true.
+  // Sends a request to the interface layer without waiting. `job` is the text of a `JobDocument`.
+  // The result, or the failure, comes later as a host message. Always returns true.
   bool performSessionJobAsync(const std::string& job);
-  // Sends a request for one of several installs or downloads in the same native session. Their
-  // progress messages look alike, so those named `progressMessage` that still wait are dropped:
-  // they are about an earlier request.
+  // Sends the request `job` for one of several installs or downloads in the same native session.
+  // Their progress messages look alike. So the host messages named `progressMessage` that still
+  // wait for the worker are dropped: they are about an earlier request.
   void startSessionRun(const std::string& sessionKey, const std::string& progressMessage,
                        const std::string& job);
-  // Sends the request to the interface layer, and returns the reply.
+  // Sends a request to the interface layer, and returns the reply. `job` is the text of a
+  // `JobDocument`.
   std::string performSessionJobSync(const std::string& job);
-  // Closes the native session that the document names. The result comes later, as a host message.
+  // Closes a native session without waiting. `document` is the text of a `JobDocument` with the
+  // session's key. The result comes later, as a host message.
   void closeDLMSessionAsync(const std::string& document);
-  // Closes the native session that the document names, and waits for that.
+  // Closes a native session, and waits until it is closed. `document` is the text of a
+  // `JobDocument` with the session's key.
   void closeDLMSessionSync(const std::string& document);
 
   // --- The machine and what is installed (ProductsAppILQueries.cpp) ---
 
-  // Returns the free space at the path in bytes. -1 when that can't be told.
+  // Returns how many bytes are free on the disk of this path. -1 when the interface layer doesn't
+  // know.
   std::int64_t getFreeDiskSpace(const std::string& path);
+  // Whether the ZORB product with this installer code is installed in this language, such as
+  // "de_DE". False also when the interface layer gives no answer.
   bool isProdInstalledInLang(const std::string& productCode, const std::string& language);
+  // Whether the ZORB product with this installer code is installed. False also when the interface
+  // layer gives no answer.
   bool isProdInstalled(const std::string& productCode);
+  // Whether only a part of the ZORB product with this installer code is installed. False also when
+  // the interface layer gives no answer.
   bool isProdPartiallyInstalled(const std::string& productCode);
-  // Finds out whether a product is installed that isn't a ZORB package. `installed` and
-  // `installFolder` get the answer, and `fields` everything in the reply. Arguments that are empty
-  // aren't sent. False when the reply can't be read.
+  // Finds out whether a product is installed that isn't a ZORB package. Sets `installed` and
+  // `installFolder` to the answer, and adds everything in the reply to `fields`, by element name.
+  // The product is named by what its package has: an installer code, or an application bundle's id,
+  // version and extension. The others may be empty. Returns false when the reply can't be read.
   bool isNonZorbProdInstalled(bool& installed, std::string& installFolder,
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,
                               std::map<std::string, std::string>* fields = nullptr);
-  // Returns those of the codes that are installed, each with the value "1". Without any code, all
-  // that are installed.
+  // Returns those of the installer codes that are installed, each with the value "1". If no code is
+  // given, returns all that are installed. `includeUninstallState` is passed on to the interface
+  // layer.
   std::map<std::string, std::string> getInstalledPayloads(
       const std::vector<std::string>& productCodes, bool includeUninstallState);
+  // Whether the installed product with this installer code was patched. False also when the
+  // interface layer gives no answer.
   bool isPatchAppliedOnProduct(const std::string& driverCode);
+  // Returns the folder in which the product with this installer code is installed. Empty when the
+  // interface layer doesn't know.
   std::string getProductInstalledDirectoryForProduct(const std::string& productCode);
-  // Checks whether products can be installed into this folder. The reply says in
-  // "//result/browseErrorCode" what is wrong. False when it can't be read.
+  // Checks whether products can be installed into the folder at this path. `reply` gets the answer
+  // as XML: "//result/browseErrorCode" is "0" if they can. Returns false when the reply can't be
+  // read.
   bool checkErrorInInstallLoc(const std::string& path, std::string& reply);
+  // Returns the signature of the medium from which the product with this installer code was
+  // installed. Empty when the interface layer doesn't know.
   std::string getMediaSignatureOfInstalledProduct(const std::string& productCode);
 
   // --- Update channels, network proxy (ProductsAppILChannels.cpp) ---
 
-  // Returns the channel that brings the product's updates. Empty when it has none.
+  // Returns the id of the channel with the updates of the product with this installer code. Empty
+  // when the product has none.
   std::string getRecommendingChannelForProduct(const std::string& productCode);
-  // Adds the channels to those that the user can switch off in the updater's preferences. False
-  // when that fails.
+  // Adds the channels with these ids to those that the user can switch off in the updater's
+  // preferences. Returns false when that fails.
   bool addQZMProductsInUpdaterPref(const std::vector<std::string>& channelIDs);
+  // Returns the installer codes of the products for which this channel has updates. Empty also when
+  // the interface layer gives no answer.
   std::vector<std::string> getVeltoCodesFromChannelId(const std::string& channelID);
+  // Gives the interface layer the user's name and password for the network proxy. Returns false
+  // when that fails.
   [[nodiscard]] bool setProxyCredentials(const std::string& userName, const std::string& password);
 };
 

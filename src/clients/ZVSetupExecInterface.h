@@ -16,13 +16,14 @@ namespace velto::ProductsPanel {
 // started again.
 class ZVSetupExecInterface {
  public:
+  // How a start of "Setup", or a message to it, has ended.
   enum Result {
     SUCCESS = 0,
-    LAUNCH_FAILED = 301,
-    ADMIN_RIGHTS_REFUSED = 302,
-    CHANNEL_FAILED = 303,
-    SETUP_CORRUPT = 304,
-    CHANNEL_TERMINATED = 305,
+    LAUNCH_FAILED = 301,         // "Setup" couldn't be started
+    ADMIN_RIGHTS_REFUSED = 302,  // the user has refused administrator rights
+    CHANNEL_FAILED = 303,        // there is no connection to "Setup"
+    SETUP_CORRUPT = 304,         // the maker's application manager is damaged
+    CHANNEL_TERMINATED = 305,    // "Setup" has ended too early
   };
 
   ZVSetupExecInterface() = default;
@@ -30,16 +31,17 @@ class ZVSetupExecInterface {
   ZVSetupExecInterface(const ZVSetupExecInterface&) = delete;
   ZVSetupExecInterface& operator=(const ZVSetupExecInterface&) = delete;
 
-  // Starts "Setup" and connects to it, which can take 100 seconds. The messages of "Setup" will
-  // carry the session's number.
+  // Starts the program "Setup" at this path and connects to it, which can take 100 seconds. Returns
+  // SUCCESS, or why that has failed. The messages of "Setup" will carry the session's number.
   [[nodiscard]] Result initialize(const std::string& setupPath, SessionNumber session);
+  // Whether there is a connection to "Setup".
   bool isOperating() const { return state == OPERATING; }
-  // Returns the number of the process that was started last. A message with another number comes
-  // from an earlier one.
+  // Returns the number of the "Setup" process that was started last. It counts the starts, and
+  // isn't the system's process id. A message with another number comes from an earlier process.
   int currentProcess() const { return process; }
 
-  // Sends a message to "Setup". While there is no connection, drops the message and returns
-  // SUCCESS.
+  // Sends a message, an XML text, to "Setup". Returns CHANNEL_FAILED when that fails. While there
+  // is no connection, drops the message and returns SUCCESS.
   [[nodiscard]] Result sendMessageToSetup(const std::string& message);
   // Tells "Setup" to quit, and closes the connection.
   void finalize();
@@ -49,9 +51,10 @@ class ZVSetupExecInterface {
 
   Result launchSetup(const std::string& setupPath);
   Result connectIPC();
-  // Cleans up after a failed start. Logs the text, and returns the reason.
+  // Cleans up after a failed start. Logs the text, and returns `reason`.
   Result giveUp(const char* text, Result reason);
-  // Notes that the connection is lost. True only for the first caller, who then has to report it.
+  // Notes that the connection is lost. Returns true only for the first caller, who then has to
+  // report it.
   bool stopOperating();
 
   // Called when a message of "Setup" has arrived: on the thread of the connection or, when a write
