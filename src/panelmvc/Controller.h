@@ -34,9 +34,10 @@ class Controller : public virtual Interfaces::IController {
   static Interfaces::IController* getInstance(const std::string& key);
   // Takes the controller out of the registry, but doesn't delete it.
   static void removeController(const std::string& key);
-  // Returns the controller of the core with this key, or null.
+  // Returns the controller of the core with this key. Null when there is none.
   static Interfaces::IController* find(const std::string& key);
-  // Registers the controller under the key. False when the key already has one.
+  // Registers the controller under the key of its core. Returns false, and changes nothing, when
+  // the key already has one.
   static bool insert(const std::string& key, Interfaces::IController* controller);
 
  protected:

@@ -50,13 +50,14 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
 
   void notifyObservers(const Interfaces::INotification& notification) override;
 
-  // Returns the facade that is registered under the key, and makes it with its core when there is
-  // none.
+  // Returns the facade of the core with this key. Makes both when there is no such core.
   static Interfaces::IFacade* getInstance(const std::string& key);
+  // Whether there is a core with this key.
   static bool hasCore(const std::string& key);
   // Takes the core out of the registries without deleting it. The caller then owns its facade, and
   // has to delete it before destructPanelMVC(), which deletes the core's observers.
   static void removeCore(const std::string& key);
+  // Returns the keys of all cores.
   static Interfaces::NameList listCores();
   // Sends the notification to every core.
   static void broadcastNotification(const Interfaces::INotification& notification);
@@ -64,9 +65,10 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   static void broadcastNotification(const std::string& notificationName, const void* body,
                                     const std::string& type);
 
-  // Returns the facade that is registered under the key, or null.
+  // Returns the facade of the core with this key. Null when there is no such core.
   static Interfaces::IFacade* find(const std::string& key);
-  // Registers the facade under the key. False when the key already has one.
+  // Registers the facade under the key. Returns false, and changes nothing, when the key already
+  // has one.
   static bool insert(const std::string& key, Interfaces::IFacade* facade);
 
  protected:

@@ -12,15 +12,14 @@
 
 namespace PanelMVC {
 
-// Returns the value of the name, or null when the map doesn't have the name. The framework's maps
-// hold no null pointers.
+// Returns the object that the map has for the name. Null when it has none.
 template <typename T>
 T* findIn(const std::map<std::string, T*>& map, const std::string& name) {
   const auto entry = map.find(name);
   return entry == map.end() ? nullptr : entry->second;
 }
 
-// Removes the name from the map, and returns its value. Null when the map doesn't have the name.
+// Removes the name from the map, and returns its object. Null when the map doesn't have the name.
 template <typename T>
 T* takeFrom(std::map<std::string, T*>& map, const std::string& name) {
   const auto entry = map.extract(name);
@@ -42,20 +41,21 @@ class InstanceMap {
   InstanceMap(const InstanceMap&) = delete;
   InstanceMap& operator=(const InstanceMap&) = delete;
 
-  // Returns the object that is registered under the key, or null.
+  // Returns the object that is registered under the key. Null when there is none.
   T* find(const std::string& key) const {
     T* value = nullptr;
     withCache([&](const Map& map) { value = findIn(map, key); });
     return value;
   }
 
-  // Registers the object under the key. False when the key has one already, which it keeps.
+  // Registers the object under the key. Returns false, and changes nothing, when the key already
+  // has one.
   bool insert(const std::string& key, T* value) {
     const std::lock_guard lock(cacheLock);
     return openCache().try_emplace(key, value).second;
   }
 
-  // Removes the key, and returns its object without deleting it. Null when the key had none.
+  // Removes the key, and returns its object without deleting it. Null when the key has none.
   T* remove(const std::string& key) {
     T* value = nullptr;
     withCache([&](Map& map) { value = takeFrom(map, key); });

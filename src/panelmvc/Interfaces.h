@@ -19,20 +19,22 @@
 // void*: which one depends on the type of the pointer that was converted.
 namespace PanelMVC::Interfaces {
 
-// An object that can send notifications. It has to be registered with a core first, which tells it
-// the core's key.
+// An object that can send notifications. It has to be registered with a core first.
 class INotifier {
  public:
+  // Calls everybody who is registered for notifications of this name, and returns when all are
+  // done. `body` is what the notification is about. `type` may tell apart notifications with the
+  // same name.
   virtual void sendNotification(const std::string& notificationName, const void* body,
                                 const std::string& type) = 0;
-  // Tells the object the key of its core. The framework calls it when the object is registered.
+  // Sets the key of the object's core. The framework calls this when the object is registered.
   virtual void initializeNotifier(const std::string& key) = 0;
   // Returns the key of the core with which the object is registered. Empty before that.
   virtual const std::string& getMultitonKey() const = 0;
   virtual ~INotifier() = default;
 };
 
-// A named message, which lives until sendNotification() returns. Sender and receivers agree on what
+// A named message. It lives until sendNotification() returns. Sender and receivers agree on what
 // the body points to; the notification doesn't own it.
 class INotification {
  public:
@@ -46,12 +48,12 @@ class INotification {
   virtual ~INotification() = default;
 };
 
-// Calls one object when a notification is sent. The `View` has an observer for each name and
-// object.
+// Calls a function of one object when a notification is sent. The `View` has an observer for each
+// name and object.
 class IObserver {
  public:
   virtual void notifyObserver(const INotification& notification) = 0;
-  // Whether `object` is the one that the observer calls.
+  // Whether the observer calls this object.
   virtual bool compareNotifyContext(const void* object) const = 0;
   virtual ~IObserver() = default;
 };
@@ -63,6 +65,7 @@ class IIterator {
  public:
   virtual const T& getCurrent() const = 0;
   virtual const T& operator*() const = 0;
+  // Goes to the next element, at first to the first one. Returns false after the last.
   virtual bool moveNext() const = 0;
   // Goes back to the start. The next moveNext() leads to the first element.
   virtual void reset() const = 0;
@@ -84,20 +87,26 @@ class IAggregate {
 // object that it came from.
 using NameList = std::unique_ptr<IAggregate<std::string>>;
 
+// Does something when a notification is sent for whose name the command is registered.
 class ICommand : public virtual INotifier {
  public:
   virtual void execute(const INotification& notification) = 0;
 };
 
+// An object with data that commands share. It is registered under its name.
 class IProxy : public virtual INotifier {
  public:
   virtual const std::string& getProxyName() const = 0;
   virtual void setData(const void* data) = 0;
   virtual const void* getData() const = 0;
+  // Called when the proxy has been registered.
   virtual void onRegister() = 0;
+  // Called when the proxy has been removed.
   virtual void onRemove() = 0;
 };
 
+// Stands for a part of the user interface, its view component, and handles notifications for it. It
+// is registered under its name.
 class IMediator : public virtual INotifier {
  public:
   virtual const std::string& getMediatorName() const = 0;
@@ -106,23 +115,27 @@ class IMediator : public virtual INotifier {
   // Returns the names of the notifications that the mediator wants to handle.
   virtual NameList listNotificationInterests() const = 0;
   virtual void handleNotification(const INotification& notification) = 0;
+  // Called when the mediator has been registered.
   virtual void onRegister() = 0;
+  // Called when the mediator has been removed.
   virtual void onRemove() = 0;
 };
-
-// In the interfaces below, a function that retrieves something throws a std::runtime_error when it
-// isn't registered. One that removes something then returns null.
 
 // Holds the commands of a core.
 class IController {
  public:
   // Registers the command for the notifications of this name. It replaces the command that was
-  // registered for them before.
+  // registered for them before. The core doesn't own it.
   virtual void registerCommand(const std::string& notificationName, ICommand* command) = 0;
+  // Runs the command for the notification's name. Does nothing when there is none.
   virtual void executeCommand(const INotification& notification) = 0;
+  // Returns the command for the notifications of this name. Throws a std::runtime_error when there
+  // is none.
   virtual ICommand* retrieveCommand(const std::string& notificationName) const = 0;
+  // Removes the command for the notifications of this name. Returns it, or null when there is none.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
   virtual bool hasCommand(const std::string& notificationName) const = 0;
+  // Returns the names of all notifications that have a command.
   virtual NameList listNotificationNames() const = 0;
   virtual ~IController() = default;
 };
@@ -130,10 +143,13 @@ class IController {
 // Holds the proxies of a core.
 class IModel {
  public:
-  // Registers the proxy under its name. If another proxy has that name, the core keeps the other
-  // one; even so this one is told the core's key, and its onRegister() is called.
+  // Registers the proxy under its name. The core doesn't own it. If another proxy has that name,
+  // the core keeps the other one. Even so the new one is told the core's key, and its onRegister()
+  // is called.
   virtual void registerProxy(IProxy* proxy) = 0;
+  // Returns the proxy with this name. Throws a std::runtime_error when there is none.
   virtual IProxy* retrieveProxy(const std::string& proxyName) const = 0;
+  // Removes the proxy with this name. Returns it, or null when there is none.
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
   virtual bool hasProxy(const std::string& proxyName) const = 0;
   virtual NameList listProxyNames() const = 0;
@@ -146,34 +162,45 @@ class IView {
   // Registers the observer for the notifications of this name. Observers are called in the order in
   // which they were registered.
   virtual void registerObserver(const std::string& notificationName, IObserver* observer) = 0;
-  // Removes the first observer of this name that calls the object `notifyContext`.
+  // Removes an observer for the notifications of this name: the first one that calls the object
+  // `notifyContext`.
   virtual void removeObserver(const std::string& notificationName, const void* notifyContext) = 0;
-  // Calls the observers of the notification's name. If one throws, those after it aren't called,
+  // Calls the observers for the notification's name. If one throws, those after it aren't called,
   // and the exception reaches the sender.
   virtual void notifyObservers(const INotification& notification) = 0;
-  // Registers the mediator under its name, and for the notifications that it lists. Does nothing
-  // when another mediator has that name.
+  // Registers the mediator under its name, and for the notifications that it lists. The core
+  // doesn't own it. Does nothing when another mediator has that name.
   virtual void registerMediator(IMediator* mediator) = 0;
+  // Returns the mediator with this name. Throws a std::runtime_error when there is none.
   virtual IMediator* retrieveMediator(const std::string& mediatorName) const = 0;
+  // Removes the mediator with this name. Returns it, or null when there is none.
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
   virtual bool hasMediator(const std::string& mediatorName) const = 0;
   virtual NameList listMediatorNames() const = 0;
   virtual ~IView() = default;
 };
 
-// The one entry to a core: forwards each call to the core's controller, model or `View`.
+// The one entry to a core. It forwards each call to the core's controller, model or `View`, where
+// the functions are explained.
 class IFacade : public virtual INotifier {
  public:
   virtual void registerProxy(IProxy* proxy) = 0;
+  // Returns the proxy with this name. Throws a std::runtime_error when there is none.
   virtual IProxy* retrieveProxy(const std::string& proxyName) const = 0;
+  // Removes the proxy with this name. Returns it, or null when there is none.
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
   virtual bool hasProxy(const std::string& proxyName) const = 0;
   virtual void registerCommand(const std::string& notificationName, ICommand* command) = 0;
+  // Returns the command for the notifications of this name. Throws a std::runtime_error when there
+  // is none.
   virtual ICommand* retrieveCommand(const std::string& notificationName) const = 0;
+  // Removes the command for the notifications of this name. Returns it, or null when there is none.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
   virtual bool hasCommand(const std::string& notificationName) const = 0;
   virtual void registerMediator(IMediator* mediator) = 0;
+  // Returns the mediator with this name. Throws a std::runtime_error when there is none.
   virtual IMediator* retrieveMediator(const std::string& mediatorName) const = 0;
+  // Removes the mediator with this name. Returns it, or null when there is none.
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
   virtual bool hasMediator(const std::string& mediatorName) const = 0;
   virtual void notifyObservers(const INotification& notification) = 0;

@@ -32,9 +32,10 @@ class Model : public virtual Interfaces::IModel {
   static Interfaces::IModel* getInstance(const std::string& key);
   // Takes the model out of the registry, but doesn't delete it.
   static void removeModel(const std::string& key);
-  // Returns the model of the core with this key, or null.
+  // Returns the model of the core with this key. Null when there is none.
   static Interfaces::IModel* find(const std::string& key);
-  // Registers the model under the key. False when the key already has one.
+  // Registers the model under the key of its core. Returns false, and changes nothing, when the key
+  // already has one.
   static bool insert(const std::string& key, Interfaces::IModel* model);
 
  protected:

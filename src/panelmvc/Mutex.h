@@ -13,7 +13,7 @@ class SystemMutex {
 
   void lock();
   void unlock();
-  // Locks the mutex if that is possible at once. False when it isn't.
+  // Locks the mutex if that is possible at once. Otherwise returns false.
   bool tryLock();
 
  protected:

@@ -4,8 +4,8 @@
 
 namespace PanelMVC::Patterns {
 
-// The base class of everything that sends notifications. When it is registered it is told the key
-// of its core; before that, sending throws a std::runtime_error.
+// The base class of everything that sends notifications through a core. Sending throws a
+// std::runtime_error until the object has been registered with a core.
 class Notifier : public virtual Interfaces::INotifier {
  public:
   static constexpr char MULTITON_MSG[] = "Multiton key for this Notifier not yet initialized!";
@@ -15,8 +15,8 @@ class Notifier : public virtual Interfaces::INotifier {
   void initializeNotifier(const std::string& key) override;
   const std::string& getMultitonKey() const override;
 
-  // Returns the facade of the core with which this object is registered. Never null: makes the core
-  // when there is none. Throws a std::runtime_error before the object is registered.
+  // Returns the facade of the core with which this object is registered, and makes that core when
+  // it is gone. Throws a std::runtime_error before the object is registered.
   Interfaces::IFacade* getFacade() const;
 
  private:

@@ -9,9 +9,9 @@
 
 namespace PanelMVC::Patterns {
 
-// Calls one member function of one object for each notification. compareNotifyContext() only knows
-// the object by its address as a `Context`, which for the framework's own observers is `Controller`
-// or `IMediator`.
+// Calls one member function of one object for each notification. compareNotifyContext() compares
+// addresses, so it needs a pointer to the object as a `Context`. For the framework's own observers
+// that is `Controller` or `IMediator`.
 template <typename Context>
 class Observer : public Interfaces::IObserver {
  public:
@@ -33,8 +33,8 @@ class Observer : public Interfaces::IObserver {
   Context* const notifyContext;
 };
 
-// Registers a new observer that calls the method of `notifyContext` for each notification of this
-// name. The observer belongs to the framework.
+// Has a member function of `notifyContext` called for each notification of this name. The observer
+// that does it belongs to the framework.
 template <typename Context>
 void observe(Interfaces::IView& view, const std::string& notificationName,
              typename Observer<Context>::Method notifyMethod, Context* notifyContext) {

@@ -5,8 +5,8 @@
 
 namespace PanelMVC::Patterns {
 
-// The base class of proxies. A proxy holds data that commands share, and is found by its name. It
-// doesn't own what `data` points to.
+// The base class of proxies. A proxy holds data that commands share, and is registered under its
+// name. It doesn't own what `data` points to.
 class Proxy : public virtual Interfaces::IProxy, public Notifier {
  public:
   static constexpr char NAME[] = "Proxy";

@@ -5,19 +5,20 @@
 
 namespace PanelMVC {
 
-// The observers that the framework has made, each under its address.
+// The observers that the framework has made and has to delete, each under its address.
 class ObserverMap : public InstanceMap<Interfaces::IObserver> {
  public:
   // Hands the observer over to the framework, which deletes it when it is no longer needed.
   void insert(Interfaces::IObserver* observer);
   // Removes the observer, and returns it for the caller to delete. Null when the framework hasn't
-  // made it.
+  // made this observer.
   Interfaces::IObserver* remove(Interfaces::IObserver* observer);
 };
 
-// Makes all registries of the framework, as constructPanelMVC() does, but lets exceptions out.
+// Makes the framework's registries. Unlike constructPanelMVC(), throws when that fails.
 void createCache();
-// Deletes all that the framework owns, as destructPanelMVC() does, but lets exceptions out.
+// Deletes every facade with its core, but no command, proxy or mediator. Unlike destructPanelMVC(),
+// lets exceptions of their destructors out.
 void cleanCache();
 
 }  // namespace PanelMVC

@@ -26,21 +26,24 @@ class Thread {
   Thread& operator=(const Thread&) = delete;
 
   // Starts the command with this notification, which the caller keeps until the command has
-  // finished. Throws when the command still runs.
+  // finished. Throws a std::runtime_error when the command is still running.
   void start(const Interfaces::INotification& notification);
-  // Starts the command with this notification, and takes the notification over. Throws when the
-  // command still runs.
+  // Starts the command with this notification, and owns the notification from then on. Throws a
+  // std::runtime_error when the command is still running.
   void start(std::unique_ptr<const Interfaces::INotification> notification);
   bool isRunning() const;
 
   // Waits until the command has finished.
   void join();
-  // Waits until the command has finished, but no longer than this. Throws when it still runs then.
+  // Waits until the command has finished, but no longer than this. Throws a std::runtime_error when
+  // it is still running then.
   void join(long milliseconds);
-  // Waits until the command has finished, but no longer than this. False when it still runs then.
+  // Waits until the command has finished, but no longer than this. Returns false when it is still
+  // running then.
   bool tryJoin(long milliseconds);
 
   static void sleep(long milliseconds);
+  // Returns the id of the calling thread as a text.
   static std::string getCurrentThreadId();
 
  private:
@@ -49,11 +52,11 @@ class Thread {
   void start(const Interfaces::INotification& notification, OwnedNotification owned);
   void run(const Interfaces::INotification& notification, OwnedNotification owned);
 
-  const std::unique_ptr<Interfaces::ICommand> ownedCommand;  // null when the caller owns it
+  const std::unique_ptr<Interfaces::ICommand> ownedCommand;  // the command, if this object owns it
   Interfaces::ICommand& command;
 
-  mutable FastMutex stateLock;  // protects the members below
-  std::thread handle;           // stays joinable when the command has finished
+  mutable FastMutex stateLock;  // protects the members declared below it
+  std::thread handle;           // the last command's thread; joinable even when that has finished
   bool running = false;
   std::condition_variable_any finished;
 };

@@ -9,8 +9,8 @@
 
 namespace PanelMVC::Core {
 
-// Holds the mediators of a core, each under its name, and its observers, each under the name of the
-// notification for which it is called.
+// Holds the mediators and observers of a core: the mediators under their names, the observers under
+// the names of the notifications for which they are called.
 class View : public virtual Interfaces::IView {
  public:
   static constexpr char MULTITON_MSG[] = "View instance for this Multiton key already constructed!";
@@ -37,9 +37,10 @@ class View : public virtual Interfaces::IView {
   static Interfaces::IView* getInstance(const std::string& key);
   // Takes the `View` out of the registry, but doesn't delete it.
   static void removeView(const std::string& key);
-  // Returns the `View` of the core with this key, or null.
+  // Returns the `View` of the core with this key. Null when there is none.
   static Interfaces::IView* find(const std::string& key);
-  // Registers the `View` under the key. False when the key already has one.
+  // Registers the `View` under the key of its core. Returns false, and changes nothing, when the
+  // key already has one.
   static bool insert(const std::string& key, Interfaces::IView* view);
 
  protected:
