@@ -10,8 +10,8 @@ namespace platform {
 // bundle's path under the key "ApplicationBundlePath". Empty when the path is no bundle.
 std::map<std::string, std::string> bundleInfo(const std::string& bundlePath);
 
-// Returns the full path of the program that starts with the application bundle. Empty when there is
-// none.
+// Returns the full path of the program that runs when the application bundle is opened. Empty when
+// there is none.
 std::string bundleExecutable(const std::string& bundlePath);
 
 // Returns the paths of application bundles in the applications folder and its direct subfolders,

@@ -12,25 +12,25 @@
 
 namespace platform {
 
-// Opens a file for reading. Below 0 on failure, with the reason in errno. Pipes and devices are
-// refused: others may have put them there, and opening one could wait for ever.
+// Opens a file for reading. On failure the result is below 0, and errno has the reason. Pipes and
+// devices are refused: others may have put them there, and opening one could wait for ever.
 Descriptor openFile(const std::string& path);
 
-// Opens a file for reading, to copy its content to where others may read it. Below 0 on failure,
-// with the reason in errno. Root opens no link this way, and nothing that the owner of the file's
-// folder couldn't read himself: that user may have given the name to a file that only root may
-// read.
+// Opens a file for reading, to copy its content to where others may read it. On failure the result
+// is below 0, and errno has the reason. Root opens no link this way, and nothing that the owner of
+// the file's folder couldn't read himself: that user may have given the name to a file that only
+// root may read.
 Descriptor openToCopy(const std::string& path);
 
 // The size in bytes above which `readFile` refuses a file. No document of the client comes near it,
 // and a larger one would only use up the memory.
 inline constexpr std::size_t kLargestContent = 64 << 20;
 
-// Reads the file, or its first `limit` bytes. Returns 0, or the system's error number and leaves
-// `content` alone.
+// Reads the file, or its first `limit` bytes. Returns 0 for success. Otherwise returns the system's
+// error number, and leaves `content` as it is.
 int readFile(const std::string& path, std::string& content, std::size_t limit = SIZE_MAX);
-// Reads the open file from its current position to its end, or at most `limit` bytes. Returns 0, or
-// the system's error number and leaves `content` alone.
+// Reads the open file from its current position to its end, or at most `limit` bytes. Returns 0 for
+// success. Otherwise returns the system's error number, and leaves `content` as it is.
 int readFile(const Descriptor& file, std::string& content, std::size_t limit = SIZE_MAX);
 
 // Writes a file whole or not at all: readers see the old content or the new one. The file gets the
@@ -45,8 +45,8 @@ int readFile(const Descriptor& file, std::string& content, std::size_t limit = S
 // What `replaceFileWith` does with a file that already has the path.
 enum class Existing { Replace, Keep };
 
-// Fills a new file through its descriptor. `name` is the temporary path that the file has
-// meanwhile. Returns 0 or the system's error number.
+// A function that writes the content of a new file. `file` is the open file's descriptor, and
+// `name` the temporary path that the file has meanwhile. Returns 0 or the system's error number.
 using Writer = std::function<int(int file, const std::string& name)>;
 
 // Makes a file that `write` fills, whole or not at all: only the finished file gets the path.
@@ -57,17 +57,17 @@ using Writer = std::function<int(int file, const std::string& name)>;
 [[nodiscard]] int replaceFileWith(const std::string& path, const Access& access,
                                   const Writer& write, Existing existing = Existing::Replace);
 
-// Makes an empty file with these rights, or leaves alone what is there already. Returns 0 in both
-// cases, else the system's error number.
+// Makes an empty file with these rights, unless there is something at the path already. Returns 0
+// in both cases, and otherwise the system's error number.
 int createFile(const std::string& path, const Access& access);
 
 // Copies a file whole or not at all, with its access mode as far as the process's mask allows.
 // Returns 0 or the system's error number.
 [[nodiscard]] int copyFile(const std::string& source, const std::string& destination);
 
-// Copies the rest of one open file into another. `goesOn` is called now and then with the number of
-// bytes copied so far; when it returns false, the copy ends with ECANCELED. Returns 0 or the
-// system's error number.
+// Copies the rest of the open file `from` into the open file `to`, a descriptor. Calls `goesOn` now
+// and then with the number of bytes copied so far. When that returns false, the copy ends with
+// ECANCELED. Returns 0 or the system's error number.
 [[nodiscard]] int copyContent(const Descriptor& from, int to,
                               const std::function<bool(std::size_t)>& goesOn = {});
 

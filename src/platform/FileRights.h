@@ -29,7 +29,7 @@ class FileRights {
   // who can make the path to its folder lead elsewhere. Where nobody but root can, root's rights
   // stay.
   explicit FileRights(const std::string& path);
-  // Takes this user's rights.
+  // Takes this user's rights to files.
   explicit FileRights(const User& user);
   ~FileRights();
   FileRights(const FileRights&) = delete;
@@ -50,7 +50,7 @@ class FileRights {
 class FileEntry {
  public:
   explicit FileEntry(const std::string& path);
-  // The path to use in place of the one that the constructor got, while this object lives.
+  // Returns the path to use instead of the one that the constructor got, while this object lives.
   const std::string& path() const { return way; }
 
  private:
@@ -59,6 +59,7 @@ class FileEntry {
   const FileRights rights;
 };
 
+// What makeEntry() makes.
 enum class EntryKind { File, Folder };
 
 // Whether the process's mask (umask) takes rights away from the access mode of something new.
@@ -77,8 +78,8 @@ struct Access {
 };
 
 // Makes a new file, opened for writing, or a new folder, and gives it its access at once. Doing
-// that later by its path would be unsafe, as another user may have put something else there. Below
-// 0 on failure, with the reason in errno.
+// that later by its path would be unsafe, as another user may have put something else there. On
+// failure the result is below 0, and errno has the reason.
 Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& access);
 
 // Changes the access mode of a file or folder. Refuses links, and files that have several names, as

@@ -16,8 +16,8 @@ namespace platform {
 bool makeFifo(const std::string& path);
 
 // Opens a named pipe; `mode` is O_RDONLY or O_WRONLY. Neither this call nor reading and writing
-// afterwards waits for the other end. Below 0 on failure, with the reason in errno. That is EPERM
-// for anything else than a pipe of the served user or of root.
+// afterwards waits for the other end. On failure the result is below 0, and errno has the reason.
+// That is EPERM for anything else than a pipe of the served user or of root.
 Descriptor openFifo(const std::string& path, int mode);
 
 }  // namespace platform

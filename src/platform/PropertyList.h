@@ -14,9 +14,9 @@ struct PropertyListValue {
   enum class Kind { Text, Array, Dictionary, Other };
 
   Kind kind = Kind::Other;
-  std::string text;
-  std::vector<PropertyListValue> items;
-  std::map<std::string, PropertyListValue> entries;
+  std::string text;                                  // the value, when it is a text
+  std::vector<PropertyListValue> items;              // the elements, when it is an array
+  std::map<std::string, PropertyListValue> entries;  // the values, when it is a dictionary
 
   // Returns the value that this dictionary has for the key. Null when it has none, or when this is
   // no dictionary.
@@ -26,8 +26,8 @@ struct PropertyListValue {
   const std::string* findText(const std::string& key) const;
 };
 
-// Reads a property list in its XML form. Returns false for anything else, and then leaves `list`
-// alone.
+// Reads a property list in its XML form. For anything else returns false, and leaves `list` as it
+// is.
 bool parsePropertyList(std::string_view bytes, PropertyListValue& list);
 
 }  // namespace platform

@@ -10,8 +10,8 @@ namespace platform {
 // A mounted file system, such as a disk, a disk image or a folder of a server.
 struct Volume {
   std::string name;
-  std::string mountPoint;
-  bool isNetwork = false;
+  std::string mountPoint;  // the path of the folder where it is mounted
+  bool isNetwork = false;  // whether it is a folder of a server
 };
 
 // Finds the volume that holds the path, which need not exist yet. Returns none when the system
