@@ -21,8 +21,8 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   // Makes a core, and registers its facade under the key. Throws a std::runtime_error when the key
   // already has one.
   explicit Facade(const std::string& key);
-  // For the constructors of subclasses, which pass `this`. The virtual functions that run meanwhile
-  // are those of `Facade`, not the subclass's own.
+  // Makes a core, as Facade(key) does. For the constructors of subclasses, which pass `this`. The
+  // virtual functions that run meanwhile are those of `Facade`, not the subclass's own.
   template <typename T>
   Facade(T*, const std::string& key) : Facade(key) {}
   ~Facade() override;

@@ -87,7 +87,7 @@ class IAggregate {
 // object that it came from.
 using NameList = std::unique_ptr<IAggregate<std::string>>;
 
-// Does something when a notification is sent for whose name the command is registered.
+// A command: its execute() is called for each notification whose name it is registered for.
 class ICommand : public virtual INotifier {
  public:
   virtual void execute(const INotification& notification) = 0;

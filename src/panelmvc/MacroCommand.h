@@ -15,8 +15,8 @@ class MacroCommand : public virtual Interfaces::ICommand, public Notifier {
   MacroCommand();
   explicit MacroCommand(const std::list<Interfaces::ICommand*>& subCommands);
 
-  // Does nothing. The constructors call it, but never the version of a subclass, which therefore
-  // has to add its commands in its own constructor.
+  // Does nothing, and overriding it has no effect: the constructors call only this version. A
+  // subclass has to add its commands in its own constructor.
   virtual void initializeMacroCommand();
   // Adds the command at the end of the list. Ignores null.
   virtual void addSubCommand(Interfaces::ICommand* command);

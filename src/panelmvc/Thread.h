@@ -17,9 +17,10 @@ namespace PanelMVC {
 // panel doesn't use this class.
 class Thread {
  public:
-  // The command belongs to the caller, who keeps it until this object is destroyed.
+  // Prepares a thread for this command. The caller owns the command, and keeps it until this object
+  // is destroyed.
   explicit Thread(Interfaces::ICommand& command);
-  // Takes over the command.
+  // Prepares a thread for this command, and owns the command.
   explicit Thread(std::unique_ptr<Interfaces::ICommand> command);
   ~Thread();
   Thread(const Thread&) = delete;
