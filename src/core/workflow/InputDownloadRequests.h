@@ -7,7 +7,8 @@ namespace velto::ProductsPanel {
 // Requests for products that came with a launch of the client. They wait until a run has found out
 // what is on offer.
 
-// Reads a request for a product from a file. The notification's body is the file's path.
+// Reads a request to install a product from an XML file. The notification's body is the file's
+// path.
 class ParseInputDownloadRequestCommand : public BaseCommand {
  public:
   ParseInputDownloadRequestCommand();
@@ -16,7 +17,7 @@ class ParseInputDownloadRequestCommand : public BaseCommand {
   void run(const char* body);
 };
 
-// Starts the requests for products that wait, as far as the panel can start them now.
+// Starts the waiting requests to install or remove a product, as far as that is possible now.
 class ProcessInputDownloadRequestsCommand : public BaseCommand {
  public:
   ProcessInputDownloadRequestsCommand();
