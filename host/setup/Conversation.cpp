@@ -34,8 +34,8 @@ std::string nameOf(const std::string& request) {
   return textAt(request, "/ZVSetupMsg/MsgName");
 }
 
-// Removes the pipes at the end. The bridge leaves them behind, and each start of the program has
-// new ones.
+// Removes the pipes at the end. The plug-in does it too, unless it ended earlier or stopped waiting
+// for this program to start.
 struct Pipes {
   ~Pipes() { CommunicationBridge::removePipes(name); }
   const std::string name;

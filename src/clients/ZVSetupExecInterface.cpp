@@ -74,7 +74,7 @@ ZVSetupExecInterface::~ZVSetupExecInterface() {
 
 ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(const std::string& setupPath,
                                                               SessionNumber session) {
-  bridge.closeBridge();  // ends the last process's connection, and waits for its reader
+  finalize();  // ends the last process's connection, and waits for its reader
   context = session;
   ++process;
   state = LAUNCHING;
@@ -121,7 +121,9 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::connectIPC() {
 
 bool ZVSetupExecInterface::stopOperating() {
   State expected = OPERATING;
-  return state.compare_exchange_strong(expected, IDLE);
+  if (!state.compare_exchange_strong(expected, IDLE)) return false;
+  CommunicationBridge::removePipes(pipeName);
+  return true;
 }
 
 ZVSetupExecInterface::Result ZVSetupExecInterface::sendMessageToSetup(const std::string& message) {
@@ -144,8 +146,9 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::sendMessageToSetup(const std:
 void ZVSetupExecInterface::finalize() {
   // A failure doesn't matter: the connection is closed anyway, and "Setup" ends with it.
   if (isOperating()) static_cast<void>(sendMessageToSetup(kQuit));
-  state = CLOSING;
+  const bool wasOperating = state.exchange(CLOSING) == OPERATING;
   bridge.closeBridge();
+  if (wasOperating) CommunicationBridge::removePipes(pipeName);
   state = IDLE;
 }
 

@@ -53,8 +53,8 @@ class ZVSetupExecInterface {
   Result connectIPC();
   // Cleans up after a failed start. Logs the text, and returns `reason`.
   Result giveUp(const char* text, Result reason);
-  // Notes that the connection is lost. Returns true only for the first caller, who then has to
-  // report it.
+  // Notes that the connection is lost, and removes its pipes. Returns true only for the first caller,
+  // who then has to report it.
   bool stopOperating();
 
   // Called when a message of "Setup" has arrived: on the thread of the connection or, when a write

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "platform/Users.h"
 
@@ -34,6 +35,11 @@ bool makeFifo(const std::string& path) {
   const uid_t user = servedUserId();
   if (user != effectiveUserId()) return makeFifoFor(user, path);
   return ::mkfifo(path.c_str(), kOnlyTheOwner) == 0 || errno == EEXIST;
+}
+
+void removeFifo(const std::string& path) {
+  struct stat existing;
+  if (::lstat(path.c_str(), &existing) == 0 && isTrusted(existing)) ::unlink(path.c_str());
 }
 
 Descriptor openFifo(const std::string& path, int mode) {

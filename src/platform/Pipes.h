@@ -15,6 +15,10 @@ namespace platform {
 // put it there.
 bool makeFifo(const std::string& path);
 
+// Removes a named pipe. Does nothing if the path is taken by anything else than a pipe of the served
+// user or of root.
+void removeFifo(const std::string& path);
+
 // Opens a named pipe; `mode` is O_RDONLY or O_WRONLY. Neither this call nor reading and writing
 // afterwards waits for the other end. On failure the result is below 0, and errno has the reason.
 // That is EPERM for anything else than a pipe of the served user or of root.

@@ -57,8 +57,8 @@ bool CommunicationBridge::makePipes(const std::string& name) {
 }
 
 void CommunicationBridge::removePipes(const std::string& name) {
-  ::unlink(outputOf(name).c_str());
-  ::unlink(inputOf(name).c_str());
+  platform::removeFifo(outputOf(name));
+  platform::removeFifo(inputOf(name));
 }
 
 CommBridgeImpl::~CommBridgeImpl() {

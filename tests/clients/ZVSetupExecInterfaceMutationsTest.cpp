@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <cstdint>
-#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -43,7 +42,7 @@ class ZVSetupExecInterfaceMutations : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("BL_DATAHANDLER", &worker);
     host.answer("ElevatedTaskRequest", [this](const MessageObject& message) {
       const std::string option = JobReply(message.xmlData).value("//cmdArg");
-      pipe = "/tmp/" + option.substr(option.find('=') + 1);
+      const std::string pipe = "/tmp/" + option.substr(option.find('=') + 1);
       for (const char* end : {"_IN", "_OUT"}) ::mkfifo((pipe + end).c_str(), 0600);
       reading = Descriptor(::open((pipe + "_OUT").c_str(), O_RDONLY | O_NONBLOCK));
       writing = Descriptor(::open((pipe + "_IN").c_str(), O_RDWR | O_NONBLOCK));
@@ -64,7 +63,6 @@ class ZVSetupExecInterfaceMutations : public testing::Test {
     }
     EXPECT_FALSE(driver.isOperating());
     reading.close();
-    for (const char* fifo : {"_IN", "_OUT"}) std::filesystem::remove(pipe + fifo);
     return received;
   }
 
@@ -83,7 +81,6 @@ class ZVSetupExecInterfaceMutations : public testing::Test {
   }
 
   test::ScriptedHost host;
-  std::string pipe;
   Descriptor reading{-1};
   Descriptor writing{-1};
   std::vector<std::string> received;

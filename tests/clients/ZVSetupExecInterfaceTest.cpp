@@ -64,10 +64,17 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
   }
   ~ZVSetupExecInterfaceThreads() override {
     driver.reset();
+    expectNoPipes();
+  }
+
+  // Of any process so far. What is there all the same goes.
+  void expectNoPipes() {
     for (const MessageObject& message : host.messages()) {
       const std::string option = JobReply(message.xmlData).value("//cmdArg");
       const std::string pipe = "/tmp/" + option.substr(option.find('=') + 1);
-      for (const char* end : {"_IN", "_OUT"}) std::filesystem::remove(pipe + end);
+      for (const char* end : {"_IN", "_OUT"}) {
+        EXPECT_FALSE(std::filesystem::remove(pipe + end)) << "is left over: " << pipe << end;
+      }
     }
   }
 
@@ -229,6 +236,7 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsOnceWhenSetupIsGone) {
     waitFor("zvSetupTerminated");
     EXPECT_EQ(received, messageWith("<MsgName>zvSetupTerminated</MsgName>"));
     EXPECT_FALSE(driver->isOperating());
+    expectNoPipes();
     EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS) << "is dropped";
     driver->finalize();
     EXPECT_EQ(takeMessage(), "");
@@ -277,7 +285,10 @@ TEST_F(ZVSetupExecInterfaceThreads, QuitsWhenItsSessionIsDeleted) {
   ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
   EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), SUCCESS);
   waitFor("<overallProgressPercentage>10<");
+  ::kill(process, SIGSTOP);
   driver.reset();
+  expectNoPipes();
+  ::kill(process, SIGCONT);
   waitForEndOfSetup();
   while (!takeMessage().empty()) EXPECT_THAT(received, Not(HasSubstr("zvSetupTerminated")));
 }

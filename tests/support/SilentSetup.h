@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <string>
 #include <thread>
 
@@ -52,7 +51,6 @@ class SilentSetup {
   void leave() {
     if (connecting.joinable()) connecting.join();
     bridge.closeBridge();
-    for (const char* end : {"_IN", "_OUT"}) std::filesystem::remove("/tmp/" + name + end);
   }
 
   std::string name;

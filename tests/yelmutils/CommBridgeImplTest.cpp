@@ -210,11 +210,13 @@ TEST_F(CommBridgeThreads, TrustsOnlyAFifoOfItsUser) {
     removeFifos();
     std::ofstream(path) << "mine";
     EXPECT_EQ(open(bridge), -6) << path;
+    CommunicationBridge::removePipes(name);
     EXPECT_EQ(test::contentOf(path), "mine");
     std::filesystem::remove(path);
 
     std::filesystem::create_symlink(fifo, path);
     EXPECT_EQ(open(bridge), -6) << path;
+    CommunicationBridge::removePipes(name);
     EXPECT_EQ(std::filesystem::read_symlink(path), fifo);
   }
 }
@@ -244,6 +246,8 @@ TEST_F(CommBridgeThreads, RefusesAStrangersPipes) {
       EXPECT_EQ(bridge.initCommBridge(PipeContext::Helper, name, false, 0, nullptr, nullptr),
                 result)
           << end << " for " << starter << ", pipe of " << owner;
+      CommunicationBridge::removePipes(name);
+      EXPECT_EQ(std::filesystem::exists(path), result == -6) << "a stranger's stays";
     }
   }
   ::unsetenv("SUDO_UID");
