@@ -17,7 +17,8 @@ class JobQueue {
   // Adds the job, unless it is in the queue already. Starts the next job if none is active.
   void add(QueueNotificationVo& job);
   // Removes the job, whether it is active, waits or isn't in the queue. The next job may start
-  // before this returns.
+  // before this returns. The session whose job is removed still exists afterwards: only a reset of
+  // all data could delete it, and none begins while a session is open or being retired.
   void remove(const QueueNotificationVo& job);
   // Has the job start next, if it waits in the queue.
   void putFirst(const QueueNotificationVo& job);

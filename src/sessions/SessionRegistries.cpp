@@ -153,8 +153,9 @@ bool SessionRegistry<Session>::anyNonErrorSessionOpen() const {
 template <typename Session>
 bool SessionRegistry<Session>::areAllSessionsClosed() const {
   const std::lock_guard guard(lock);
-  return std::ranges::none_of(sessions,
-                              [](const auto& entry) { return entry.second->rowClaim.isHeld(); });
+  return std::ranges::none_of(sessions, [](const auto& entry) {
+    return entry.second->rowClaim.isHeld() || entry.second->isBeingRetired;
+  });
 }
 
 template <typename Session>
@@ -332,13 +333,10 @@ void endWorkOn(ProductSessionData* row) {
 }
 
 void retireSession(SingleProductSession* session) {
-  auto* sessions = findProxy<ProductsSessionProxy>();
-  const SessionNumber number = session->number;
+  session->isBeingRetired = true;
   session->rowClaim.giveBack();
   endWorkOn(session->row());
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
-  // The notification may have started the next job, and that may have caused a reset of all data.
-  if (sessions->find(number) == nullptr) return;
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
   dropPopups(session->number);
   dropProxyRequests(session->number);
@@ -349,7 +347,7 @@ void retireSession(SingleProductSession* session) {
     }
   }
   const std::string parent = session->notifyParentSession ? session->parentSessionId : "";
-  sessions->removeSessionWithSessionId(session->sessionId());
+  findProxy<ProductsSessionProxy>()->removeSessionWithSessionId(session->sessionId());
   if (!parent.empty()) tellParentSession(parent);
 }
 

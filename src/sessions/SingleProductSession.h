@@ -57,6 +57,9 @@ class SingleProductSession {
   // Keeps others from working on the row. The session gives the row back when it ends. A removal
   // that is cancelled does so at once, and then waits for the end of its native session.
   RowClaim rowClaim;
+  // Set when `retireSession` begins. The session counts as open until it is deleted, even if it has
+  // given back its row.
+  std::atomic<bool> isBeingRetired = false;
   // The state machine that drives the session up to its end, even if the row changes to another
   // build.
   const SessionMachine machine;

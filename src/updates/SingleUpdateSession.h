@@ -155,6 +155,8 @@ class SingleUpdateSession {
   // Keeps others from working on the row. If the updates follow an install, the session of that
   // install has a claim of its own.
   RowClaim rowClaim;
+  // Set when `retireUpdateSession` begins. The session counts as open until it is deleted.
+  std::atomic<bool> isBeingRetired = false;
   // Copies of the updates, since an updates run empties `UpdatesContainer` while the session is
   // open.
   std::vector<UpdateInfo> updates;

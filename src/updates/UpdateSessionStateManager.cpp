@@ -115,7 +115,8 @@ void endWithoutUpdates(UpdateSessionDataVo* data) {
   SingleUpdateSession* session = data->session;
   session->productSessionData->isUpdateCompleted = true;
   enter(session, State::CLOSE_SESSION);
-  if (leaveQueues(session)) runAgain(data);
+  leaveQueues(session);
+  runAgain(data);
 }
 
 }  // namespace

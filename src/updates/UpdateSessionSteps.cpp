@@ -45,20 +45,17 @@ void runSession(SingleUpdateSession* session) {
          session->addNotificationBody());
 }
 
-bool leaveQueues(SingleUpdateSession* session) {
-  const SessionNumber number = session->number;
+void leaveQueues(SingleUpdateSession* session) {
   for (const QueueNotificationVo* job : {&session->downloadJob, &session->sessionJob}) {
     notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, job);
-    // The next job's turn began during this call, and may have ended in a reset of all data.
-    if (SingleUpdateSession::find(number) == nullptr) return false;
   }
-  return true;
 }
 
 void retireUpdateSession(SingleUpdateSession* session) {
+  session->isBeingRetired = true;
   session->rowClaim.giveBack();
   endWorkOn(session->productSessionData);
-  if (!leaveQueues(session)) return;
+  leaveQueues(session);
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
   dropPopups(session->number);
   dropProxyRequests(session->number);
@@ -94,7 +91,8 @@ void closeCancelledSession(SingleUpdateSession* session) {
   closeUpdaterCore();
   session->SetUpdateSessionState(SingleUpdateSession::CLOSE_SESSION,
                                  SingleUpdateSession::UPDATE_ERROR_NONE);
-  if (leaveQueues(session)) runSession(session);
+  leaveQueues(session);
+  runSession(session);
 }
 
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,

@@ -25,10 +25,9 @@ bool isOpen(const UpdateSessionDataVo* data, const char* component);
 // Has the session go on from its state. The session may have ended when this returns.
 void runSession(SingleUpdateSession* session);
 
-// Takes the session out of the queues for installs and for downloads. That may start other
-// sessions, and these may end this one. Returns false if the session was deleted in this way: then
-// don't use it any more.
-bool leaveQueues(SingleUpdateSession* session);
+// Takes the session out of the queues for installs and for downloads. The next sessions in them may
+// start before this returns.
+void leaveQueues(SingleUpdateSession* session);
 
 // Ends the session and deletes it. Before that gives back its row, takes it out of all queues, and
 // removes its dialogs.

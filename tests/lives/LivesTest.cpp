@@ -482,6 +482,12 @@ const std::string kStories[] = {
     "uninstall FILM_1.0, answer primary, wait 3000",
     "publish, publish, wait 3000, latency 50, pick FILM_1.1, wait 3000, pick FILM_1.0, "
     "request-removal FILM_1.0, answer primary, uninstall FILM_1.1",
+    "world no-dialog-for-all, publish, appear DRAW_1.0, wait 3000, run Painter, press PLAY_1.0, "
+    "update updateAllCurrentVersionClicked, close Painter, appear DRAW_2.0, trigger version, "
+    "cancel PLAY_1.0",
+    "world no-dialog-for-all, publish, publish, appear PLAY_1.0, appear NOTE_1.0, wait 3000, run "
+    "Painter, press PLAY_1.0, update updateAllCurrentVersionClicked, close Painter, appear "
+    "NOTE_2.0, trigger version, cancel PLAY_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

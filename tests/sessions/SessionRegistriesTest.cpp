@@ -194,6 +194,7 @@ TEST_F(SessionRegistriesTest, ARetiredSessionGivesUpItsPlacesFirst) {
   std::vector<std::pair<std::string, const void*>> sent;
   test::Command queues([&](const auto& notification) {
     EXPECT_EQ(findOpenSession(session), session);
+    EXPECT_FALSE(all.areAllSessionsClosed()) << "else a full refresh may delete it";
     sent.emplace_back(notification.getName(), notification.getBody());
   });
   for (const char* name : {"removeJobFromSessionQueueSignal", "removeFromHeaderBarQueueSignal"}) {
@@ -205,17 +206,6 @@ TEST_F(SessionRegistriesTest, ARetiredSessionGivesUpItsPlacesFirst) {
                                 std::pair("removeFromHeaderBarQueueSignal", jobs[1])));
   EXPECT_EQ(findOpenSession(session), nullptr);
   EXPECT_STREQ(panel.session.currentRequest.completion.name(), "");
-}
-
-// The job that takes the session's place may end the last workflow, for which a refresh waits.
-TEST_F(SessionRegistriesTest, ARetiredSessionMayGoInAResetOfAllData) {
-  test::Command nextJob([&](const auto&) { products.resetProxyData(); });
-  test::Command headerBar([](const auto&) { ADD_FAILURE() << "the job is gone"; });
-  FacadeWrapper::getInstance()->registerCommand("removeJobFromSessionQueueSignal", &nextJob);
-  FacadeWrapper::getInstance()->registerCommand("removeFromHeaderBarQueueSignal", &headerBar);
-  SingleProductSession* session = openSession(addRow("1"));
-  retireSession(session);
-  EXPECT_EQ(findOpenSession(session), nullptr);
 }
 
 TEST_F(SessionRegistriesTest, ReadsTheSessionKeyOfAResult) {
