@@ -44,4 +44,15 @@ std::string buildPrefData() {
   return view.text();
 }
 
+std::string buildTabChoices() {
+  const auto* session = findProxy<GlobalSessionProxy>();
+  if (session == nullptr) return "<data/>";
+  const GlobalPreference& global = session->globalPreference;
+  const AppsProductSessionPreferences& product = session->productSessionPreferences;
+  return YELMUtils::buildXml("data", {{"language", product.installLanguage.get()},
+                                      {"folder", product.installLocation.get()},
+                                      {"showOSNotification", global.showTrayNotifications.get()},
+                                      {"showOnTimeLine", global.showTimelineNotifications.get()}});
+}
+
 }  // namespace velto::ProductsPanel

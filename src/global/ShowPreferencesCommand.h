@@ -18,4 +18,8 @@ class ShowPreferencesCommand : public BaseCommand {
 // Returns the `prefData` document, from which the preferences tab is drawn. Any thread may ask.
 std::string buildPrefData();
 
+// Returns the user's settings that the preferences tab shows, as a text that is only compared with an
+// earlier one. Any thread may ask.
+std::string buildTabChoices();
+
 }  // namespace velto::ProductsPanel

@@ -1,6 +1,7 @@
 #include <atomic>
 #include <chrono>
 #include <filesystem>
+#include <functional>
 #include <future>
 
 #include "tests/catalog/Catalogue.h"
@@ -475,8 +476,20 @@ class OpenTab : public PreferencesTab {
   }
 
   void choose(const std::string& action, const std::string& value) {
-    tell("HandlePrefMessagesFromUI",
-         YELMUtils::buildXml("data", {{"UserAction", action}, {"Value", value}}));
+    tell("HandlePrefMessagesFromUI", choice(action, value));
+  }
+  void chooseAndGoOn(const std::string& action, const std::string& value) {
+    desktop.ask("HandlePrefMessagesFromUI", choice(action, value));
+  }
+  // Returns when the panel has dealt with all that happens while it is busy.
+  void whileBusy(const std::function<void()>& happen) {
+    desktop.replaceAnswer("SetValue", [&](const host::Message& request) {
+      desktop.replaceAnswer("SetValue", {});
+      happen();
+      return desktop.answer(request);
+    });
+    host::setPreference(desktop, "removeOldVersions", "true");
+    ASSERT_TRUE(waitForRest()) << story();
   }
   // Has the list loaded again, and returns how often the tab has been drawn by then.
   std::size_t drawingsAfterRun(int number) {
@@ -485,31 +498,52 @@ class OpenTab : public PreferencesTab {
     EXPECT_TRUE(waitForRest());
     return logged("to AppsPanel_UI: CreatePrefView").size();
   }
+  // How often it was told what holds, without being drawn.
+  std::size_t tellings() const { return logged("to AppsPanel_UI: ShowingPreferences").size(); }
+
+ private:
+  static std::string choice(const std::string& action, const std::string& value) {
+    return YELMUtils::buildXml("data", {{"UserAction", action}, {"Value", value}});
+  }
 };
 
 TEST_F(OpenTab, IsDrawnAgainOnlyForWhatWasChosenElsewhere) {
   choose("ChangeAppLanguage", "de_DE");
   choose("appsShowOSNotifications", "0");
-  choose("appsShowTimelineEvents", "0");
+  choose("appsShowTimelineEvents", "true");  // which the panel would show as unchecked
   desktop.ask("ShowFileOpenDialog_Response", machine.path);
   host::setPreference(desktop, "removeOldVersions", "true");  // the tab doesn't show this one
   EXPECT_EQ(drawingsAfterRun(2), 1U);
   host::setPreference(desktop, "selectedLanguage", "en_US");
+  choose("appsShowOSNotifications", "1");
   EXPECT_EQ(drawingsAfterRun(3), 2U);
   EXPECT_EQ(drawingsAfterRun(4), 2U);
+  EXPECT_EQ(tellings(), 0U) << "it shows what is chosen in it";
 }
 
-// The user turns to another tab, and back, while his choice waits for the busy panel.
-TEST_F(OpenTab, ShowsAChoiceThatIsTakenLate) {
-  desktop.replaceAnswer("LaunchLumoraHelper", [this](const host::Message& request) {
-    desktop.replaceAnswer("LaunchLumoraHelper", {});
-    desktop.ask("HandlePrefMessagesFromUI",
-                "<data><UserAction>ChangeAppLanguage</UserAction><Value>de_DE</Value></data>");
+// The user turns to another tab, and back, between two choices that wait.
+TEST_F(OpenTab, IsToldOnceMoreWhatWasTakenAfterItWasShown) {
+  whileBusy([this] {
+    chooseAndGoOn("appsShowOSNotifications", "0");
     desktop.ask("ShowingPreferences");
-    return desktop.answer(request);
+    chooseAndGoOn("ChangeAppLanguage", "de_DE");
   });
-  install(kAlpha);
   EXPECT_EQ(choices().back(), "de_DE in Default location...");
+  choose("ChangeAppLanguage", "fr_FR");
+  EXPECT_EQ(tellings(), 2U);
+}
+
+// The user chooses something at the moment when the tab is shown.
+TEST_F(OpenTab, IsToldOnceMoreWhatWasTakenWhileItWasShown) {
+  desktop.replaceAnswer("ShowingPreferences", [this](const host::Message&) {
+    desktop.replaceAnswer("ShowingPreferences", {});
+    choose("ChangeAppLanguage", "de_DE");
+    return "";
+  });
+  desktop.ask("ShowingPreferences");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(choices().back(), "de_DE in Default location...");
+  EXPECT_EQ(tellings(), 2U);
 }
 
 TEST_F(OpenTab, ShowsTheNextUserHisOwnChoices) {
@@ -520,6 +554,65 @@ TEST_F(OpenTab, ShowsTheNextUserHisOwnChoices) {
   desktop.signIn("Ben");
   ASSERT_TRUE(waitForRuns(2)) << story();
   EXPECT_EQ(choices().back(), "en_US in Default location...");
+}
+
+// Its list of languages reports each change, also one that the panel has caused.
+class ReportingTab : public OpenTab {
+ protected:
+  ReportingTab() {
+    for (const char* message : {"CreatePrefView", "ShowingPreferences"}) {
+      desktop.replaceAnswer(message, [this](const host::Message& telling) {
+        if (telling.name == "CreatePrefView") {
+          languages = host::textsAt(telling.data, "//appLanguage/@locleId");
+        }
+        select(languages.at(std::stoul(host::textAt(telling.data, "//selectedLocale"))));
+        return "";
+      });
+    }
+  }
+
+  void select(const std::string& language) {
+    constexpr int kMany = 20;  // more would never end
+    if (selected.get() == language || reports == kMany) return;
+    selected.set(language);
+    ++reports;
+    chooseAndGoOn("ChangeAppLanguage", language);
+  }
+
+  std::vector<std::string> languages;
+  YELMUtils::SharedText selected;
+  std::atomic<int> reports = 0;
+};
+
+TEST_F(ReportingTab, ReportsNothingMoreAfterTwoQuickChoices) {
+  whileBusy([this] {
+    select("de_DE");
+    select("fr_FR");
+  });
+  EXPECT_EQ(reports, 3) << "two choices, and one report when it was drawn";
+  whileBusy([this] {
+    select("de_DE");
+    desktop.ask("ShowingPreferences");
+    select("en_US");
+  });
+  EXPECT_EQ(reports, 6) << "two choices, and one report when it was shown";
+  EXPECT_EQ(selected.get(), "en_US");
+  EXPECT_THAT(desktop.state.user().preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
+              HasSubstr("<installLanguage>en_US<"));
+}
+
+// The panel drops a choice that still waits when she signs out.
+TEST_F(ReportingTab, ShowsTheNextUserNoChoiceThatWasNeverTaken) {
+  ASSERT_TRUE(waitForRest());
+  whileBusy([this] {
+    select("de_DE");
+    desktop.signOut();
+  });
+  ASSERT_EQ(selected.get(), "de_DE");
+  desktop.openView();
+  desktop.signIn("Ben");
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  EXPECT_EQ(selected.get(), "en_US");
 }
 
 }  // namespace

@@ -72,7 +72,8 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
     return {};
   }
   void updatePreferenceEnable(bool isEnabled) override { arePreferencesEnabled = isEnabled; }
-  void tellPreferencesTab() override {}
+  void followPreferencesTab(const std::string&) override {}
+  void correctPreferencesTab() override {}
 
   std::string getLocalizedString(const std::string& key) override {
     const auto found = localizedTexts.find(key);

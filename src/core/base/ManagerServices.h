@@ -69,9 +69,11 @@ class ManagerServices {
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   // Sets whether the user may change anything in the preferences tab.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Sends the user's current settings to the preferences tab, if it was opened. Needed after each
-  // change: the user may have opened the tab again before the change was handled.
-  virtual void tellPreferencesTab() = 0;
+  // Notes that the user has changed something in the preferences tab, which shows it already. `before`
+  // is what buildTabChoices() returned before the change.
+  virtual void followPreferencesTab(const std::string& before) = 0;
+  // Sends the user's settings to the preferences tab if they have changed since it got them.
+  virtual void correctPreferencesTab() = 0;
 
   // Texts.
 

@@ -102,7 +102,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
 
   ProcessMessageOutput updatePreferences(const std::string& prefXml) override;
   void updatePreferenceEnable(bool isEnabled) override;
-  void tellPreferencesTab() override;
+  void followPreferencesTab(const std::string& before) override;
+  void correctPreferencesTab() override;
 
   // The companions.
 
@@ -247,6 +248,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Records whether products can be installed into the folder that the user has chosen. `code` is
   // the interface layer's answer, "0" when they can. `text` tells the user why not.
   void setFolderCheck(const std::string& code, const std::string& text);
+  // Has the preferences tab filled again after the next refresh of the list, if it was opened.
+  void drawPreferencesTabLater();
   // Tells the preferences tab whether the user may change the settings.
   void EnablePreferences();
   // Sends a message to the preferences tab. `document` is XML.
@@ -291,7 +294,10 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   AppsPreferencesData mPreferencesData;
   // How many languages the preferences tab offers.
   std::atomic<std::size_t> shownLanguages{0};
-  // The settings that the preferences tab shows, in one text. Empty until the tab is opened.
+  // What buildTabChoices() returned when the preferences tab got the settings.
+  YELMUtils::SharedText sentChoices;
+  // The same for what the tab shows now, since the user may have changed something in it. Empty
+  // until the tab is opened.
   YELMUtils::SharedText shownChoices;
   // The panel's fixed texts. Only initialize() writes them.
   AppsPanelUIStrings mUIStrings;

@@ -68,17 +68,12 @@ void addInstallChoices(XmlBuilder& view, const AppsPreferencesData& preferences)
       .add("selectedLocale", std::to_string(preferences.selectedLanguageIndex));
 }
 
-// Returns the choices that the preferences tab shows, as a text that is only compared with an
-// earlier one.
-std::string currentChoices() {
-  const auto* session = findProxy<GlobalSessionProxy>();
-  if (session == nullptr) return "<data/>";
-  const GlobalPreference& global = session->globalPreference;
-  const AppsProductSessionPreferences& product = session->productSessionPreferences;
-  return YELMUtils::buildXml("data", {{"language", product.installLanguage.get()},
-                                      {"folder", product.installLocation.get()},
-                                      {"showOSNotification", global.showTrayNotifications.get()},
-                                      {"showOnTimeLine", global.showTimelineNotifications.get()}});
+// Has the worker call correctPreferencesTab() when it has handled the changes that wait now.
+void checkPreferencesTabLater() {
+  auto message = std::make_unique<MessageObject>();
+  message->message = "PreferencesTabShown";
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->addMessagetoQueue(
+      std::move(message));
 }
 
 // Takes over the settings by their position in the document, not by their names. Settings that the
@@ -139,7 +134,8 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
     }
   }
   shownLanguages = ProductsAppConfiguration::installLangList().size();
-  shownChoices.set(currentChoices());
+  sentChoices.set(buildTabChoices());
+  shownChoices.set(sentChoices.get());
   const AppsPreferencesData preferences = getPrefXmlData();
   XmlBuilder view("<data/>");
   view.add("settings", mUIStrings.showHideNotifications)
@@ -154,16 +150,19 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
   addInstallChoices(view, preferences);
   sendToPreferencesView("CreatePrefView", view.text());
   EnablePreferences();
+  checkPreferencesTabLater();
   return "Success";
 }
 
 ProcessMessageOutput ProductsAppBLManager::ShowingPreferences(const std::string&) {
-  if (!shownChoices.get().empty()) shownChoices.set(currentChoices());
+  sentChoices.set(buildTabChoices());
+  if (!shownChoices.get().empty()) shownChoices.set(sentChoices.get());
   const AppsPreferencesData preferences = getPrefXmlData();
   XmlBuilder view("<data/>");
   addNotificationChoices(view, preferences);
   addInstallChoices(view, preferences);
   sendToPreferencesView("ShowingPreferences", view.text());
+  checkPreferencesTabLater();
   return "Success";
 }
 
@@ -189,12 +188,13 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
 void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
+  const std::string before = buildTabChoices();
   if (!folder.empty()) session->productSessionPreferences.installLocation.set(folder);
+  followPreferencesTab(before);
   const bool isSaved = saveChoices();
   if (!folder.empty()) {
     sendToPreferencesView("ChangeInstallLocationInPrefUI",
                           YELMUtils::buildXml("data", {{"installLoc", folder}}));
-    tellPreferencesTab();
   }
   refershUIForAlreadyInstalledProducts();
   reportSave(isSaved);
@@ -266,7 +266,7 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
   // know the languages. Then it is filled again.
   const std::string shown = shownChoices.get();
   if (isEnabled && !shown.empty() &&
-      (shown != currentChoices() ||
+      (shown != buildTabChoices() ||
        shownLanguages != ProductsAppConfiguration::installLangList().size())) {
     CreatePrefsView("");
   }
@@ -278,8 +278,26 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
   EnablePreferences();
 }
 
-void ProductsAppBLManager::tellPreferencesTab() {
-  if (!shownChoices.get().empty()) ShowingPreferences("");
+void ProductsAppBLManager::followPreferencesTab(const std::string& before) {
+  if (shownChoices.get() == before) {
+    shownChoices.set(buildTabChoices());
+  } else {
+    drawPreferencesTabLater();  // something else in it was outdated, and still is
+  }
+}
+
+void ProductsAppBLManager::correctPreferencesTab() {
+  if (sentChoices.get() == buildTabChoices()) return;
+  const auto* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
+  if (worker->isMessageWaiting("HandlePrefMessagesFromUI")) {
+    checkPreferencesTabLater();  // the settings, if sent now, would undo in the tab what waits
+  } else {
+    ShowingPreferences("");
+  }
+}
+
+void ProductsAppBLManager::drawPreferencesTabLater() {
+  if (!shownChoices.get().empty()) shownChoices.set("outdated");
 }
 
 void ProductsAppBLManager::EnablePreferences() {

@@ -169,6 +169,7 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
     readSignOut(xmlData);
     notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
   });
+  if (!areEntriesTaken()) drawPreferencesTabLater();  // it may show one that is dropped now
   for (const char* entry : kEntries) worker().dropMessages(entry, "");
   mUIChannel.dropAll();  // the messages are for the user who signs out
   showSpinner();

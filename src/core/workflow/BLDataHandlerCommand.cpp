@@ -58,6 +58,7 @@ const BLDataHandlerCommand::Route BLDataHandlerCommand::kRoutes[] = {
     {"vorq.localapps.panel.refresh.updates", &BLDataHandlerCommand::refreshUpdates},
     {"DoFullRefresh", &BLDataHandlerCommand::triggerAppsFullRefresh},
     {"HandlePrefMessagesFromUI", &BLDataHandlerCommand::HandlePrefMessagesFromUI},
+    {"PreferencesTabShown", &BLDataHandlerCommand::correctPreferencesTab},
     {"ContainerMenuItemClicked", &BLDataHandlerCommand::handleContainerMenuItemClicked},
 };
 

@@ -96,6 +96,8 @@ class BLDataHandlerCommand : public BaseCommand {
 
   // Takes a change that the user has made in the preferences tab, and saves it.
   void HandlePrefMessagesFromUI(const HostMessage& message);
+  // Tells the preferences tab about changes that still waited when it was shown.
+  void correctPreferencesTab(const HostMessage& message);
   // Loads everything again when the user has clicked the panel's entry in the container's menu.
   void handleContainerMenuItemClicked(const HostMessage& message);
 };

@@ -6,6 +6,7 @@
 #include "core/workflow/BLDataHandlerCommand.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "global/ShowPreferencesCommand.h"
 #include "global/UserPreferences.h"
 #include "operations/PanelRefresh.h"
 #include "yelmutils/Log.h"
@@ -42,6 +43,7 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
+  const std::string before = buildTabChoices();
   const bool isNewLanguage = action == "ChangeAppLanguage" && !value.empty();
   if (const auto* chosen =
           std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
@@ -58,10 +60,14 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
     message.data.isFolderDialogOpen = true;
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
-  managerServices().tellPreferencesTab();
+  managerServices().followPreferencesTab(before);
   const bool isSaved = saveChoices();
   if (isNewLanguage) QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   reportSave(isSaved);
+}
+
+void BLDataHandlerCommand::correctPreferencesTab(const HostMessage&) {
+  managerServices().correctPreferencesTab();
 }
 
 void BLDataHandlerCommand::handleContainerMenuItemClicked(const HostMessage& message) {
