@@ -287,6 +287,8 @@ void ProductsAppBLManager::followPreferencesTab(const std::string& before) {
 }
 
 void ProductsAppBLManager::correctPreferencesTab() {
+  // Without a user nothing is known to be right. The next one's settings come with the list.
+  if (!findProxy<GlobalDataProxy>()->isSignedIn) return drawPreferencesTabLater();
   if (sentChoices.get() == buildTabChoices()) return;
   const auto* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
   if (worker->isMessageWaiting("HandlePrefMessagesFromUI")) {
