@@ -48,8 +48,9 @@ class Connection {
   Connection& operator=(const Connection&) = delete;
 
   // Opens the file; `flags` are `OpenFlags`. Statements wait up to `busyTimeoutMs` for the locks of
-  // other connections. Returns the engine's result code, 0 for success. After a failure the
-  // connection can only tell its `errorText`, and has to be closed before another try.
+  // other connections. `origin` says who has written the file. Returns the engine's result code, 0
+  // for success. After a failure the connection can only tell its `errorText`, and has to be closed
+  // before another try.
   int open(const std::string& path, int flags, int busyTimeoutMs, Origin origin = Origin::Here);
   // Closes the connection. Returns the engine's result code, 0 for success. While a statement is
   // running, that is kEngineBusy, and the connection stays open.
@@ -61,18 +62,21 @@ class Connection {
   int copyTo(const std::string& path);
 
   bool isOpen() const { return handle != nullptr; }
-  // Whether triggers that are stored in the file run, which they do only in a trusted one.
-  // Temporary triggers always run.
+  // Whether triggers that are stored in the file run. They don't when other users may have written
+  // the file. Temporary triggers always run.
   bool runsTriggers() const { return !isGuarded; }
+
   // Whether a transaction is open. One that the engine has undone counts as open until the caller
   // ends it.
   bool isInTransaction() const;
   // Whether the engine has undone the open transaction by itself, as when the disk is full. The
   // caller still has to end it.
   bool isUndone() const { return undoneBy != 0; }
+
   // Whether the path still leads to the opened file: it may have been removed or replaced.
   bool isFileInPlace() const;
-  // Returns the engine's text about the latest failure. Empty when the engine itself reported none.
+  // Returns the SQL engine's text about the latest failure. Empty when there was none, or when it
+  // didn't come from the engine.
   std::string errorText() const;
 
  private:
@@ -99,19 +103,19 @@ class Connection {
   // Counts the steps of the running statement. The engine calls it now and then, and ends the
   // statement when it returns another number than 0.
   static int spendEffort(void* connection);
-  // Removes the journal of a writer that was killed before it changed anything: it may keep other
-  // users from writing.
+  // Removes a journal with nothing to undo, which a killed writer has left. While it is there,
+  // other users may be unable to write. `flags` are those that the file was opened with.
   void removeUselessJournal(int flags);
-  // Frees the `keptStatements`.
+  // Frees the prepared statements in `keptStatements`.
   void endKeptStatements();
 
   sqlite3* handle = nullptr;
   bool isGuarded = false;       // whether other users may have written the file
-  bool areTablesKnown = false;  // whether `refuseComputingTables` has looked at the file
+  bool areTablesKnown = false;  // whether `refuseComputingTables` has accepted the file
   // Prepared statements that take values, by their SQL texts. They are used again when the same
   // text comes with other values, and freed when the connection closes.
   std::map<std::string, sqlite3_stmt*> keptStatements;
-  int busyTimeout = 0;  // in milliseconds
+  int busyTimeout = 0;  // how long to wait for the locks of other connections, in milliseconds
   int undoneBy = 0;     // the failure that has undone the open transaction, or 0
   // How many steps the engine may still take for the current statement. Counts only in a file that
   // other users may have written.

@@ -19,8 +19,8 @@ namespace dbcore {
 // A new journal is always a new file, never one that somebody has put there.
 sqlite3_vfs* engineFiles();
 
-// Returns the path to which this one leads when its links are followed. A link to the file itself
-// isn't followed when other users than this one and root may have put it into its folder.
+// Returns the path with its links followed. Only if the last part of the path is a link that other
+// users than this one and root may have made, that link stays.
 std::string withoutLinks(const std::string& path);
 
 // Whether other users than root and this process's own may change the file or replace it by another

@@ -56,14 +56,16 @@ class Statement {
 
  private:
   void prepare(const std::string& sql);
-  // Makes the statement fail if it would change something although the engine has undone the
-  // transaction.
+  // Called when the engine has undone the caller's transaction by itself. Makes the statement fail
+  // if it would change something, or begin or commit a transaction. A rollback succeeds. `sql` is
+  // the statement's text.
   void refuseChange(const std::string& sql);
-  // Gives the statement back to the connection when it `isKept`, and frees it otherwise.
+  // Gives the prepared statement back to the connection if that keeps it for later, and frees it
+  // otherwise.
   void release();
 
   Connection& connection;
-  const bool isKept;  // whether the connection keeps it for the next one with the same text
+  const bool isKept;  // whether the connection keeps the prepared statement for later
   sqlite3_stmt* handle = nullptr;
   int result;
 };

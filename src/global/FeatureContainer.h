@@ -28,8 +28,8 @@ class FeatureContainer {
 
   FeatureContainer();
 
-  // Forgets which features are on or off, and enables only SELF_UPDATE. What GetFeatureData()
-  // returns stays.
+  // Forgets which features are on or off, and enables only SELF_UPDATE. Keeps the texts that
+  // GetFeatureData() returns.
   void ResetFeatureList();
   // Replaces the states of all features by those in a `feature-response` document. Then sets what
   // follows from them in `GlobalDataProxy`: which banners may be shown, and how long an application

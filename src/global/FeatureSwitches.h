@@ -11,7 +11,7 @@ namespace QZMGlobalCommonUtils {
 // or disableZVFeature() was called, or a file on this machine forbids it.
 bool isZVFeatureDisabled(const std::string& sapCode);
 // Keeps the product with this code from being installed from a "zvPackage", until the server sends
-// its features again. Does nothing if the server hasn't listed this product.
+// the user's features again. Does nothing if the server hasn't listed this product.
 void disableZVFeature(const std::string& sapCode);
 // Whether this machine has the file that forbids "zvPackages" for all products that the server
 // lists.

@@ -68,8 +68,8 @@ struct RunSettings {
   // The paths of the icons by product code. Only filled when the downloaded icons file has its
   // older form, without sizes.
   std::map<std::string, std::string> iconPathsBySapCode;
-  // The client's local configuration: settings, and addresses that replace others. Null until the
-  // run has looked for it.
+  // The client's local configuration, a file on this machine. It has settings for the panel, and
+  // servers to ask in place of the usual ones. Null until the run has looked for it.
   std::unique_ptr<PrefsManagerWrapper> localConfig;
   // Whether the machine's administrator has switched off updates of "zvPackages".
   bool zvUpdatesSuppressed = false;
@@ -106,18 +106,21 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // size and version don't matter.
   std::string getCachedIconPath(iconDimension size, const std::string& sapCode,
                                 const std::string& version) const;
-  // Stores the product's icon, for getCachedIconPath() to return it.
+  // Stores the product's icon in this size, for getCachedIconPath() to return it. `path` is a
+  // "data:" address that contains the picture or, if the icons file has its older form, the path of
+  // a picture.
   void setIconCachedPath(iconDimension size, const std::string& sapCode, const std::string& version,
                          const std::string& path);
-  // Returns what getCachedIconPath() returns for the largest size that the product has an icon for.
-  // Empty when it has none.
+  // Returns the product's icon in the largest size that there is, in the form that
+  // getCachedIconPath() returns. Empty when the product has none.
   std::string getCahcedIconPathForAnySize(const std::string& sapCode,
                                           const std::string& version) const;
 
   // Keeps one message for the user interface, until popCachedData() hands it out. Replaces the one
   // before.
   void cacheUIData(const std::string& messageName, const std::string& messageData);
-  // Hands out the message that cacheUIData() has kept, and forgets it. False when there is none.
+  // Returns the message for the user interface that cacheUIData() has kept, and forgets it. False
+  // when there is none.
   bool popCachedData(std::string& messageName, std::string& messageData);
 
   void parseFeatureXml(const std::string& xml) { featureContainer.ParseFeatureXml(xml); }
@@ -131,7 +134,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // Notes that a download has failed in an automatic refresh. After the first and the second
   // failure the next refresh comes earlier than usual, after a third one only a day later.
   void reportDownloadError();
-  // Forgets failed downloads, so that the next automatic refresh comes after a day.
+  // Forgets failed downloads. After a failure the next automatic refresh comes early; now it comes
+  // after a day again.
   void resetDownloadError();
 
   bool areZVUpdatesSuppressed() const { return zvUpdatesSuppressed; }

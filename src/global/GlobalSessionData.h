@@ -29,6 +29,7 @@ class GlobalSessionData {
 
   // Returns the global session for the catalogue. Its key is empty while the session is closed.
   SessionInfo& getSessionInfoForFFC() { return ffcSessionInfo; }
+
   // Returns the global session for the products' icons. Its key is empty while the session is
   // closed.
   SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
@@ -36,6 +37,7 @@ class GlobalSessionData {
   // Returns the global session for all that isn't about the catalogue, icons or updates. Its key is
   // empty while the session is closed.
   SessionInfo& getGlobalNativeSession() { return generalSessionInfo; }
+
   // Returns the global session for updates, and opens it first if it is closed. If that fails, the
   // session's key is empty.
   SessionInfo& createAndGetGlobalSessionInfoForUpdates();
@@ -51,18 +53,20 @@ class GlobalSessionData {
   // the description of an update, or what the maker's service knows about processes in the way.
   // Deletes the one before, so copy the paths that you still need.
   void setFFCDownloadableFile(std::unique_ptr<DownloadableFile> file);
-  // Returns the file that setFFCDownloadableFile() has kept. Null before, and after a reset of all
-  // data.
+  // Returns the file that setFFCDownloadableFile() has kept: the latest one of the global session
+  // for the catalogue. Null before the first one, and after a reset of all data.
   DownloadableFile* getFFCDownloadableFile() const { return ffcDownloadableFile.get(); }
+
   // Keeps the file with the products' icons, and deletes the one before.
   void setIconDownloadableFile(std::unique_ptr<DownloadableFile> file);
-  // Returns the file that setIconDownloadableFile() has kept. Null before, and after a reset of all
-  // data.
+  // Returns the file with the products' icons that setIconDownloadableFile() has kept. Null before,
+  // and after a reset of all data.
   DownloadableFile* getIconDownloadableFile() const { return iconDownloadableFile.get(); }
 
   // Returns the queue that the job is for. Use the notifications of `SessionJobQueueCmds` to add or
   // remove a job.
   JobQueue& queueOf(const QueueNotificationVo& job) { return jobQueues[job.queueType]; }
+
   // Returns the active job of this type's queue. Null when there is none.
   const QueueNotificationVo* getCurrentActiveSessionJobQueueElement(
       QueueNotificationVo::queueTypes type) const {
@@ -77,7 +81,7 @@ class GlobalSessionData {
   void startWaitingJobs();
 
   // Removes all requests from `inputDownloadRequests` for which `isMeant` returns true, and deletes
-  // their files.
+  // the files that they came in.
   void forgetRequests(const std::function<bool(const QZMInputParams&)>& isMeant);
 
   // Part of the reset of all data: closes the global sessions, and forgets all jobs and downloads.

@@ -59,7 +59,7 @@ struct RunFindings {
   // saved a choice since.
   bool hasUnsavedPreferences = false;
   // The products that wait for the user's answer to a dialog. The key names the answer, such as
-  // "piiContinueClicked" for the privacy notice.
+  // "piiContinueClicked" for the privacy notice. Nothing in the panel adds any.
   std::map<std::string, std::vector<WaitingProduct>> waitingProducts;
   // The ids of the updates whose success was already reported in a usage event.
   std::set<std::string> reportedUpdateSuccesses;

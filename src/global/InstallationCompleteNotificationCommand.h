@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Has the desktop tell the user that a product was installed or updated. Before that, marks the
-// desktop notification that had offered it as complete.
+// Has the desktop tell the user that a product was installed or updated. If an earlier desktop
+// notification has offered that, first marks the earlier one as complete.
 class InstallationCompleteNotificationCommand : public BaseCommand {
  public:
   InstallationCompleteNotificationCommand();

@@ -17,8 +17,8 @@ class JobQueue {
   // Adds the job, unless it is in the queue already. Starts the next job if none is active.
   void add(QueueNotificationVo& job);
   // Removes the job, whether it is active, waits or isn't in the queue. The next job may start
-  // before this returns. The session whose job is removed still exists afterwards: only a reset of
-  // all data could delete it, and none begins while a session is open or being retired.
+  // before this returns. That can't delete the session whose job was removed: only a reset of all
+  // data would, and none begins while a session is open or being retired.
   void remove(const QueueNotificationVo& job);
   // Has the job start next, if it waits in the queue.
   void putFirst(const QueueNotificationVo& job);
@@ -29,6 +29,7 @@ class JobQueue {
 
   // Returns the active job. Null when there is none.
   const QueueNotificationVo* activeJob() const { return line->active; }
+
   // Returns how many jobs wait. The active one doesn't count.
   int waitingCount() const { return static_cast<int>(line->waiting.size()); }
 

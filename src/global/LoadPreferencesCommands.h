@@ -14,8 +14,8 @@ class ReadGlobalPrefCommand : public BaseCommand {
 };
 
 // Loads the user's preferences from the preference store. If the store has none, stores those that
-// the panel has, or the defaults. The panel keeps its own in an updates run, when the store's
-// answer can't be read, and after the store has refused to save them.
+// the panel has, or the defaults. Preferences that the panel already has aren't replaced in an
+// updates run, when the store's answer can't be read, or after the store has refused to save them.
 class LoadPreferencesForCurrentUserCommand : public BaseCommand {
  public:
   LoadPreferencesForCurrentUserCommand();

@@ -27,11 +27,11 @@ class handleNotificationEngineResult : public BaseCommand {
  public:
   handleNotificationEngineResult();
 
-  // Returns the products of the notifications that the engine keeps for the panel. `xml` is the
-  // engine's answer.
+  // Returns the products whose notifications the desktop's notification engine keeps for the panel.
+  // `xml` is the engine's answer.
   static std::vector<ProdUpdateAvailableVo> handleStoredNotificationsInNE(const std::string& xml);
-  // Returns which request the engine confirms, and the id that it has given to the notification.
-  // Nothing else is filled in. `xml` is the engine's answer.
+  // Returns which request the desktop's notification engine confirms, and the id that it has given
+  // to the notification. Nothing else is filled in. `xml` is the engine's answer.
   static NotificationEngineObjectVo handleAckSignalFromNE(const std::string& xml);
 
  private:

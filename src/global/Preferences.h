@@ -26,7 +26,7 @@ class GlobalPreference {
   YELMUtils::SharedText proxyUserName;
   // The user's password for the network proxy. Never saved, never logged.
   YELMUtils::SharedText proxyPassword;
-  // Saved with the other settings, but never read again.
+  // Always empty, since nothing sets it. Saved with the other settings.
   YELMUtils::SharedText qzmVersion;
   // Whether the desktop shows the panel's notifications. Stored under a key of its own.
   YELMUtils::SharedText showTrayNotifications{"1"};
@@ -51,7 +51,7 @@ class AppsProductSessionPreferences {
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
-    OTHER = 2,  // shown like REMOVE; becomes RETAIN when it is saved and loaded again
+    OTHER = 2,  // neither of the two: shown like REMOVE, but RETAIN once saved and loaded
   };
 
   AppsProductSessionPreferences& operator=(const AppsProductSessionPreferences& other);

@@ -16,34 +16,37 @@ struct PrefsManagerClientInfo {
   std::string callerInstanceId;
   std::string prefsAppletId;
   std::string prefsAppletVersion;
-  // The name under which the store keeps the preferences, such as "com.velto.vorq.apps".
+  // The name under which the preference store keeps the preferences, such as "com.velto.vorq.apps".
   std::string appId;
   bool isEncrypted = false;
 };
 
 // Reads and writes the client's preference store. It can also load the client's local
-// configuration: settings that are grouped in namespaces, and addresses that replace others.
+// configuration: a file with settings, grouped in namespaces, and with servers to ask in place of
+// the usual ones.
 class PrefsManagerWrapper {
  public:
-  // The requests to the store go through the gateway, which isn't owned.
+  // The requests to the preference store go through the gateway, which isn't owned.
   PrefsManagerWrapper(ExternalGatewayBase* gateway, const PrefsManagerClientInfo& clientInfo);
 
-  // Asks the store for the key's value; with `isGlobal`, for the one that all users share. The
-  // store answers `defaultValue` if it has none. If it doesn't answer, `value` is empty. Always
-  // true.
+  // Asks the preference store for the key's value; with `isGlobal`, for the one that all users
+  // share. The store answers `defaultValue` if it has none. If it doesn't answer, `value` is empty.
+  // Always true.
   bool getValue(const std::string& key, const std::string& defaultValue, std::string& value,
                 bool isGlobal = false);
-  // Sets the key's value in the store; with `isGlobal`, for all users. `persist` asks the store to
-  // save it at once, so that save() isn't needed. False when the store refuses or doesn't answer.
+  // Sets the key's value in the preference store; with `isGlobal`, for all users. `persist` asks
+  // the store to save it at once, so that save() isn't needed. False when the store refuses or
+  // doesn't answer.
   [[nodiscard]] bool setValue(const std::string& key, const std::string& value, bool persist,
                               bool isGlobal = false);
-  // Has the store save the values that were set. False when it refuses or doesn't answer.
+  // Has the preference store save the values that were set. False when it refuses or doesn't
+  // answer.
   [[nodiscard]] bool save();
-  // Has the store drop the user's preferences that it keeps in memory; with `isGlobal`, those that
-  // all users share. Always true.
+  // Has the preference store drop the user's preferences that it keeps in memory; with `isGlobal`,
+  // those that all users share. Always true.
   bool clearPrefCache(bool isGlobal = false);
-  // Asks the store where the client's local configuration is. `reply` gets the answer, an XML
-  // document with the path in "//output". Always true.
+  // Asks the preference store where the client's local configuration is. `reply` gets the answer,
+  // an XML document with the path in "//output". Always true.
   bool getVORQConfigXmlPath(std::string& reply);
 
   // Loads the client's local configuration. Returns false and loads nothing if there is none.
@@ -63,8 +66,8 @@ class PrefsManagerWrapper {
   static std::string getHostNameWithPortFromURL(const std::string& url);
 
  private:
-  // Sends a request to the store, and returns its answer. With `isGlobal` the request is about the
-  // preferences that all users share.
+  // Sends a request to the preference store, and returns its answer. `name` says what is wanted,
+  // such as "GetValue". With `isGlobal` the request is about the preferences that all users share.
   std::string sendMessageFromClient(const std::string& name, const YELMUtils::XmlFields& fields,
                                     bool isGlobal = false);
 

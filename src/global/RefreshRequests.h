@@ -9,9 +9,9 @@ namespace velto::ProductsPanel {
 // How much of the panel is loaded again. Each value includes those before it.
 enum class RefreshScope {
   NOTHING,
-  PRODUCTS,  // what can be done with each product, from what is already known
-  UPDATES,   // what the updater offers, by an updates run
-  ALL,       // everything, by a full run, which begins with a reset of all data
+  PRODUCTS,  // finds out anew what can be done with each product, without loading anything
+  UPDATES,   // loads what the updater offers, in an updates run
+  ALL,       // loads everything, in a full run, which begins with a reset of all data
 };
 
 // What asks for a full run.
@@ -39,16 +39,19 @@ class RefreshRequests {
   // Notes that this refresh has to be done. If another one waits already, the larger of the two
   // does for both.
   void add(const RefreshRequest& request);
-  // Notes that a full refresh has to be done, but not before release() is called. If a full run
-  // begins earlier for another reason, that one is enough.
+  // Notes that a full refresh has to be done as soon as the panel is unfrozen. If a full run begins
+  // earlier for another reason, that one is enough.
   void holdBack(const RefreshRequest& request);
-  // Lets the refresh begin that holdBack() has noted.
+  // Lets the full refresh be done that holdBack() has noted, if there is one. Called when the panel
+  // is unfrozen.
   void release();
   // Whether a refresh of this scope waits, or a larger one.
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
+
   // Whether somebody has asked for a refresh of the products, and it still waits: alone, or
   // together with a larger one.
   bool areProductsWaiting() const { return hasProducts; }
+
   // Returns how much has to be refreshed, and forgets it: the caller does it now.
   RefreshScope take();
 
@@ -57,8 +60,10 @@ class RefreshRequests {
   RefreshSource beginFullRun();
   // Notes that the full run has succeeded.
   void completeFullRun() { run = {}; }
+
   // Whether the current full run is an automatic refresh, not one that somebody has asked for.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
+
   // Whether the current full run has to load the catalogue from the maker's server, since the
   // host's copy is too old.
   bool needsNewCatalogue() const { return run.needsNewCatalogue; }
@@ -74,8 +79,8 @@ class RefreshRequests {
   std::atomic<RefreshScope> waitingScope = RefreshScope::NOTHING;
   bool hasProducts = false;
   bool isHeldBack = false;
-  FullRun next;  // why the next full run will begin
-  FullRun run;   // why the current full run has begun, until it succeeds
+  FullRun next;  // what the next full run is for
+  FullRun run;   // what the current full run is for; emptied when it has succeeded
 };
 
 }  // namespace velto::ProductsPanel

@@ -4,9 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Sends usage events to the host's analytics extension. Fills in the sender's record what is known
-// from the session or the row that an event is about. The success of an update is reported only
-// once.
+// Sends usage events to the host's analytics extension. First completes the sender's record from
+// the session or the row that the event is about. The success of an update is reported only once.
 class SendAnalyticsCommand : public BaseCommand {
  public:
   SendAnalyticsCommand();

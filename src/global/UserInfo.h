@@ -40,10 +40,11 @@ class UserInfo {
   // Forgets the profile, except for `userGuid`.
   void resetProfileData();
   // Asks the container for the profile, and returns its fresh access token. While the container has
-  // no profile this takes up to 25 seconds, and then the token is empty. A panel that runs without
-  // a user doesn't ask.
+  // no profile this takes up to 25 seconds, and then the token is empty. Doesn't ask if the client
+  // was launched in its anonymous mode, without a user.
   std::string fetchAccessToken();
-  // Whether the profile is known, or isn't needed since the panel runs without a user.
+  // Whether the profile is known, or isn't needed since the client was launched in its anonymous
+  // mode, without a user.
   bool hasProfile() const;
   // Whether the profile is known or isn't needed. Asks the container once if it is missing, but
   // doesn't wait for it.

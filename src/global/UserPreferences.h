@@ -19,7 +19,7 @@ inline constexpr char TIMELINE_NOTIFICATIONS[] = "apps.general.showTimelineNotif
 // What getUserPreferences() returns, character for character, for a user who has no preferences.
 inline constexpr char NO_PREFERENCES[] = "<qzmPreferences/>";
 
-// Fills `info` for requests about the panel's own preferences.
+// Fills `info` for requests to the preference store about the panel's own preferences.
 void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
 // Returns what the preference store has for the user under this key, such as `APPS_PANEL_PREF`: the
 // panel's preferences as an XML document. `NO_PREFERENCES` when he has none, empty when the store

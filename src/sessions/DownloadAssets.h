@@ -97,8 +97,10 @@ class DownloadAssetContainer {
 
   // Returns the file with which the archive or disk image is checked after its download.
   DownloadAssetValidationFile* getValidationFile() const { return validationFile.get(); }
+
   // Returns the file that describes the asset's package. Null when the asset has none.
   DownloadAssetProxyFile* getProxyFile() const { return proxyFile.get(); }
+
   // Returns the archive or disk image itself.
   BaseDownloadAssetFile* getAssetFile() const { return assetFile.get(); }
 

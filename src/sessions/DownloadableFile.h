@@ -16,9 +16,11 @@ class DLMSessionData {
   // Returns the key of the native session. Empty while there is none.
   std::string getSessionId() const { return sessionId; }
   void setSessionId(const std::string& id) { sessionId = id; }
+
   // Returns the path of the native session's folder, which holds all files of the session.
   std::string getTempLocation() const { return tempLocation; }
   void setTempLocation(const std::string& path) { tempLocation = path; }
+
   // Returns the row that the session works on.
   ProductSessionData* getProductSessionDataForSession() const { return productSessionData; }
   void setProductSessionDataForSession(ProductSessionData* row) { productSessionData = row; }
@@ -58,18 +60,23 @@ class DownloadableFile {
   const std::string& getLocalFolderPath() const { return localFolderPath; }
   // Returns the address that the file is downloaded from.
   const std::string& getServerFilePath() const { return serverFilePath; }
+
   // Returns the path of the local file with which the interface layer checks the download. Empty
   // when it isn't checked.
   const std::string& getValidationFilePath() const { return validationFilePath; }
+
   // Returns the path of the local file that describes the product's package. Empty without one.
   const std::string& getProxyFilePath() const { return proxyFilePath; }
+
   void setLocalFileName(const std::string& name) { localFileName = name; }
   void setLocalFolderPath(const std::string& path) { localFolderPath = path; }
   void setServerFilePath(const std::string& address) { serverFilePath = address; }
   void setValidationFilePath(const std::string& path) { validationFilePath = path; }
   void setProxyFilePath(const std::string& path) { proxyFilePath = path; }
+
   // Returns the path of the local file: its folder and its name.
   std::string localPath() const { return localFolderPath + "/" + localFileName; }
+
   // Returns the data of the file's product session. Null for a file of a global session.
   DLMSessionData* getCurrSessionDataForFile() const { return sessionData; }
 
@@ -79,7 +86,8 @@ class DownloadableFile {
   const char* GetHeader(const std::string& name) const;
   // Adds the HTTP headers that the catalogue's server needs. The user's access token is one of
   // them; the container may take 25 seconds to tell it. False when the token is missing, unless the
-  // panel runs without a user. The other headers are added all the same.
+  // client was launched in its anonymous mode, without a user. The other headers are added all the
+  // same.
   [[nodiscard]] bool AddFFCHeaders();
 
   // Requests to the interface layer. A file of a global session needs a key for them.

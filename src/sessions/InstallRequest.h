@@ -70,8 +70,8 @@ struct InstallRequest {
   [[nodiscard]] bool takeProcessCheck();
   // Adds what another request for the same install wants: its `origins` and its `actionLists`.
   void join(const InstallRequest& other);
-  // Adds `origins` to the requests that wait in `GlobalSessionData`. Called when the user signs out
-  // before the install is done.
+  // Has the requests of other applications (`origins`) wait again in `GlobalSessionData`. Called
+  // when the user signs out, or the client quits, before the install is done.
   void putBack() const;
 };
 

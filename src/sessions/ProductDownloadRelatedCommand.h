@@ -23,11 +23,11 @@ class ProductDownloadRelatedCommand : public BaseCommand {
 
 namespace QZMGlobalCommonUtils {
 
-// Whether the product needs the user's consent to its download. None does.
+// Whether the product needs the user's consent to its download. Always false.
 inline bool optinRequired(const ProductSessionData*, const UserInfo*) {
   return false;
 }
-// Whether the user has to be asked for his consent to the product's download. He never has.
+// Whether the user has to be asked for his consent to the product's download. Always false.
 inline bool optinMessagingRequired(const ProductSessionData*) {
   return false;
 }

@@ -133,6 +133,7 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
   void setPreviousVersionUpdateAllSessionActive(bool active) { isPreviousVersionActive = active; }
   // Whether an "update all" of the current versions is running.
   bool isCurrentVersionUpdateAllSessionActiveRunning() const { return isCurrentVersionActive; }
+
   // Whether an "update all" of the previous versions is running.
   bool isPreviousVersionUpdateAllSessionActiveRunning() const { return isPreviousVersionActive; }
 

@@ -131,8 +131,9 @@ struct Interruption {
 // Returns what happens when a session in this state is cancelled or tried again.
 Interruption interruptionOf(ProductSessionState state);
 
-// What the download manager is busy with: one kind of a product's files, or the product's removal.
-// "Proxy" stands for the file that describes a package.
+// Which file of a session's product the interface layer works on: the manifest or, for each asset,
+// the file that describes its package ("PROXY"), the file that its download is checked with
+// ("VALIDATION"), or the asset itself. A removal has a value of its own.
 enum ProductSessionWorkflow {
   WORKFLOW_DEFAULT = 0,
   MANIFEST_HANDLING_WORKFLOW = 1,
@@ -187,7 +188,7 @@ enum class ZVErrortype {
 // How far a download is.
 struct ProgressDataVo {
   int percent = 0;
-  int secondsLeft = 0;  // -1 when that can't be told
+  int secondsLeft = 0;  // until the download is complete; -1 when that isn't known
   int elapsedSeconds = 0;
   std::int64_t bytesDone = 0;
   int bytesPerSecond = 0;

@@ -72,6 +72,7 @@ class SingleProductSession {
   // Whether the session still works on its row. False when it was cancelled or has given back the
   // row: then whatever it has asked for comes too late.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
+
   // Whether the session has done its work and only has to close. The row shows the result already.
   bool isOver() const {
     return isInstallComplete || dlmState == CLOSING_QZM_SESSION_STATE ||
@@ -80,13 +81,17 @@ class SingleProductSession {
   // Whether the session has stopped with an error. False while a dialog asks the user about the
   // error.
   bool hasFailed() const { return errorState != ProductSessionErrorState::NONE && !isUserAsked; }
+
   // Returns the row that the session works on.
   ProductSessionData* row() const { return dlmSessionData.getProductSessionDataForSession(); }
+
   // Returns the native session's key, by which the interface layer names this session.
   std::string sessionId() const { return dlmSessionData.getSessionId(); }
   DLMSessionData* getCurrSessionData() { return &dlmSessionData; }
+
   // Returns how far the download is. The session owns the record.
   ProgressDataVo* getCurrProgData() { return &progressData; }
+
   // Returns the manifest, the file that lists what has to be downloaded. A reset of the session
   // replaces it, and an error notification may cause such a reset: get the file again after sending
   // one.
@@ -101,8 +106,8 @@ class SingleProductSession {
   // installed.
   bool isUpdateExperienceMode() const;
 
-  // Sets what the download manager is busy with, its state, and the error of the session.
-  // WORKFLOW_DEFAULT, STATE_DEFAULT and an `error` without a value each leave the old one.
+  // Sets `dlmWorkflow`, `dlmState` and the session's error. WORKFLOW_DEFAULT, STATE_DEFAULT and an
+  // `error` without a value each leave the old one.
   void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
                    std::optional<ProductSessionErrorState> error);
   // Sets the download manager's state. The session's error stays, unless `error` has a value; NONE
@@ -169,10 +174,11 @@ class SingleProductSession {
   // Writes the file in which the new version reads whether to take over an older version's
   // preferences. False when there is no older version, or when the file can't be written.
   [[nodiscard]] bool createPreferenceMarkerFile() const;
-  // Marks the later patches of this version as replaced, since this install undoes them. The list
-  // then leaves them out.
+  // Notes that this install undoes the later patches of its version. The list then leaves the
+  // patches out.
   void setRollbackStateForPatchVersions();
-  // Removes the marks that setRollbackStateForPatchVersions() has made.
+  // Notes that this install no longer undoes the later patches of its version. The list can then
+  // show the patches again.
   void resetRollbackStateForPatchVersions();
   // Has the row show that the work is being cancelled, unless it shows a fatal error.
   void updateCancellingStatus();
@@ -220,8 +226,7 @@ class SingleProductSession {
   std::int64_t downloadStartBytes = 0;  // how many bytes were downloaded at `downloadStartTime`
   // The number of the current asset, counted from 1. 0 before the first one.
   int currentAssetIndex = 0;
-  // What the download manager is busy with: one kind of the product's files, or the product's
-  // removal.
+  // Which file of the product the interface layer works on, or that it removes the product.
   ProductSessionWorkflow dlmWorkflow = WORKFLOW_DEFAULT;
   ProductSessionState dlmState = STATE_DEFAULT;
   // How often a download was tried again without asking the user.
@@ -236,7 +241,8 @@ class SingleProductSession {
   ZVProductSessionState zvState = ZV_DEFAULT_STATE;
   // Whether the session installs, updates or removes the product. Set for all state machines.
   ZVProductWorkflow zvWorkflow;
-  // The path of the product's manifest. Empty, since "Setup" downloads the manifest itself.
+  // Meant for the path of the product's manifest. Always empty, since "Setup" downloads the
+  // manifest itself.
   std::string appManifestPath;
   // The address of the maker's service that "Setup" gets the packages from.
   std::string packageServiceUrl;
@@ -246,7 +252,8 @@ class SingleProductSession {
   // Whether "Setup" was started again, since it had ended before its work began. If it ends early
   // once more, the user gets an error.
   bool isSetupRestarted = false;
-  // How the work of "Setup" has last stopped. NONE once the session goes on.
+  // How the work of "Setup" has last stopped: it was cancelled, or it has failed. NONE if it hasn't
+  // stopped, and once the session goes on.
   ZVProgressType lastProgressType = ZVProgressType::NONE;
   // Whether a new session tries the same again as soon as this one has closed.
   bool retryAfterFatalError = false;
@@ -389,10 +396,12 @@ class SingleProductSession {
   // Whether this session is a removal that the install `parent` has asked for, and that is still
   // going on.
   bool isOrderedBy(const SingleProductSession& parent) const;
-  // Makes a removal that an install has asked for go on as if the user had asked for it.
+  // Turns this removal, which an install has asked for, into an ordinary one: it goes on, but no
+  // install waits for its end.
   void standAlone();
 
-  // Sets the check box to the catalogue's default, unless the user has answered already.
+  // Sets one check box of the dialog before an update to the catalogue's default, unless the user
+  // has answered it already.
   void propose(DialogOption option);
   // Leaves out the dialog before the update if this version keeps older ones that the user has
   // bought for good.

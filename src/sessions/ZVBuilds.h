@@ -12,14 +12,15 @@ namespace QZMGlobalCommonUtils {
 
 // Whether the operating system has all libraries that the row's product needs.
 bool checkForOSComponents(const ProductSessionData* row);
-// Replaces the "zvPackage" in `*row` by the product's older build, which is of another package
-// type: sets `*row` to the row of that build. False when it can't be installed; then `*row` stays.
-// If that is because it is installed already, does the actions in `actionLists` that belong after
-// an install.
+// Chooses the base version in place of a patch, if that can be installed from an older build: sets
+// `*row` to the row of the base version. Otherwise returns false, and `*row` stays. `actionLists`
+// are the names of the install's action lists. If the base version is installed already, does at
+// once what they want done after an install.
 bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
-// Chooses an older build, which is of another package type, after a "zvPackage" couldn't be
-// installed. That may be one of the same version, or that of the base version, whose row then
-// becomes `*row`. False when there is none. `actionLists` is used as in fallbacktoNonZVGMBuild().
+// Chooses an older build for the next try, after the install of a "zvPackage" has failed. If this
+// version has none, takes that of a patch's base version: its row becomes `*row`, and the product's
+// "zvPackages" are switched off. False when there is none either. `actionLists` are the names of
+// the install's action lists.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils

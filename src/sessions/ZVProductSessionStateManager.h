@@ -70,11 +70,15 @@ class ZVProductSessionStateManager : public BaseCommand {
 
   // The action of a state that only leads to the next one.
   static Next goOn(SingleProductSession*) { return Next::GO_ON; }
+
   // An action that does this work and then waits.
   template <void (*work)(SingleProductSession*)>
+  // An action that calls `work` and then waits.
   static Next waitAfter(SingleProductSession* session);
   // An action that sends this notification and then waits. The answer runs the state machine again.
   template <const Signal<SingleProductSession>& question>
+  // An action that sends the notification `question` and then waits. The answer runs the state
+  // machine again.
   static Next ask(SingleProductSession* session);
   static Next begin(SingleProductSession* session);
   static Next checkForOSComponents(SingleProductSession* session);
@@ -159,7 +163,7 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void restInError(SingleProductSession* session);
   static void handleErrorRetry(SingleProductSession* session);
   // Stops the session's work, and has a new session start it again. Needed when the user has chosen
-  // another folder or language since.
+  // another folder or language since the work began.
   static void startOperationAnew(SingleProductSession* session);
   // Has the session try again after an error. It goes on in the state that `State::retry` names.
   static void restartStateMachine(SingleProductSession* session);
