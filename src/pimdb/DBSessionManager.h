@@ -24,9 +24,9 @@ class ZVPIMDBSession {
 };
 
 // Keeps the database sessions that are open in this process. A session's id is the pointer that
-// `createSession` gave out: a copy of the text there names no session. The id is valid until the
-// session is removed. Any thread may call this, and none waits while another thread opens or closes
-// its database.
+// `createSession` has handed out, not the text to which it points, so a copy of the text doesn't
+// work. The id is valid until the session is removed. Any thread may call this, and none waits
+// while another thread opens or closes its database.
 class DBSessionManager {
  public:
   static DBSessionManager& getInstance();

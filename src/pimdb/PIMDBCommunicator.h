@@ -231,18 +231,18 @@ class PIMDBCommunicator {
                                             const char* referencedSapCode,
                                             const char* referencedProductVersion,
                                             ZVProcessorFamily referencedProcessorFamily);
-  // Removes a product version from the database, with its packages, its base version, and the
-  // products to which nothing else refers. Fails only when the product version itself can't be
-  // removed.
+  // Removes a product version from the database, with its packages, its base version, and those
+  // products that it needs and no other product refers to. Fails only when the product version
+  // itself can't be removed.
   PIMDBWrapperStatus deleteTopLevelProduct(const char* sapCode, const char* productVersion,
                                            ZVProcessorFamily processorFamily);
 
   // --- Report (PIMDBCommunicatorReport.cpp) ---
 
   // Writes an XML document about one product version, about all versions of a product
-  // (`productVersion` is null), or about all products (`sapCode` is null, too). It has only
-  // products with packages. This object owns the text, which isn't handed out when `report` is
-  // null. The third argument has no effect.
+  // (`productVersion` is null), or about all products (`sapCode` is null, too). The document leaves
+  // out products without packages. This object owns the text that `report` receives; `report` may
+  // be null. The third argument has no effect.
   PIMDBWrapperStatus getProductInfo(const char* sapCode, const char* productVersion, const char*,
                                     char** report);
 

@@ -68,7 +68,8 @@ class PIMSqliteWrapper {
                                                     const std::vector<std::string>& values = {});
   // Runs an SQL statement, and drops the rows that it finds. Returns false when that fails.
   bool executeGeneralSQLQuery(const std::string& statement);
-  // Does the same as `executeGeneralSQLQuery`: both log a failure.
+  // Runs an SQL statement, and drops the rows that it finds. Logs a failure and returns false then,
+  // as `executeGeneralSQLQuery` does, too.
   bool executeGeneralSQLQueryWithLog(const std::string& statement);
 
   // Begins a transaction. Returns false when that fails, as when one is open: there can be only one
@@ -131,18 +132,22 @@ class PIMSqliteWrapper {
                                                  const std::string& comparison,
                                                  const std::string& conjunction, const char* table,
                                                  KeyValueMap& result);
-  // Reads the last row whose column `field` has one of the first `count` values, if the comparison
-  // is " == " and the conjunction " OR ". `result` names the columns that are wanted, and receives
-  // their texts. When there is no such row, it stays as it is, and that is a success, too. There
-  // may be any number of values.
+  // Reads the last row whose column `field` has one of the first `count` values. Pass " == " as the
+  // comparison and " OR " as the conjunction for that: they become part of the SQL statement.
+  // There may be any number of values.
+  //
+  // `result` names the columns that are wanted, and receives their texts. When there is no such
+  // row, it stays as it is, and that is a success, too.
   bool getMapValuesWithStringsAndPredicatesFromTableForField(
       const std::vector<std::string>& values, int count, const std::string& comparison,
       const std::string& conjunction, const std::string& table, const std::string& field,
       KeyValueMap& result);
-  // Reads the last row whose column `field` has one of the first `count` values, if the comparison
-  // is " == " and the conjunction " OR ". `result` names the columns that are wanted, and receives
-  // their texts. When there is no such row, it stays as it is, and that is a success, too. The
+  // Reads the last row whose column `field` has one of the first `count` values. Pass " == " as the
+  // comparison and " OR " as the conjunction for that: they become part of the SQL statement. The
   // engine refuses more than 1000 values.
+  //
+  // `result` names the columns that are wanted, and receives their texts. When there is no such
+  // row, it stays as it is, and that is a success, too.
   bool getMapValuesWithStringsAndPredicatesFromTableForField(const char* const* values, int count,
                                                              const std::string& comparison,
                                                              const std::string& conjunction,

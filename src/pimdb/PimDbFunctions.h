@@ -28,14 +28,14 @@ extern "C" {
 
 // --- Sessions ---
 
-// Opens the database, and hands out the id of the new session, which `pimDbCloseSession` closes.
-// Returns a `PIMDBWrapperStatus`.
+// Opens the database of installed products, and hands out the id of the new database session, which
+// `pimDbCloseSession` closes. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbCreateSession(const char** sessionId, DBOpenMode mode);
-// Sets the logger for the session's log lines, which is a YELMLogger (yelmutils/Log.h). It has to
-// live until the session is closed. Returns a `PIMDBWrapperStatus`.
+// Sets the logger for the log lines of the database session. `logger` points to a YELMLogger
+// (yelmutils/Log.h), which has to live until the session is closed. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbSetYELMLogger(const char* sessionId, void* logger);
-// Closes the session, and frees all texts and records that it has handed out. A transaction that is
-// still open is undone. Returns a `PIMDBWrapperStatus`.
+// Closes the database session, and frees all texts and records that it has handed out. A
+// transaction that is still open is undone. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbCloseSession(const char* sessionId);
 
 // --- Single values ---
@@ -197,8 +197,9 @@ PANEL_EXPORT int pimDbAddDependentProduct(const char* sessionId, const char* sap
                                           const char* referencedProductVersion,
                                           ZVProcessorFamily referencedFamily);
 // Stores the path of the folder in which the product version is installed, which doesn't have to
-// exist yet. Also stores the path that launches it, unless that is null. A launch path at which
-// nothing exists clears the stored one. Returns a `PIMDBWrapperStatus`.
+// exist yet. Also stores the path that launches it, unless that is null. If nothing exists at the
+// launch path, it isn't stored, and the one from an earlier call is removed. Returns a
+// `PIMDBWrapperStatus`.
 //
 // A launch path with tokens such as "[InstallDir]" has to be stored with `pimDbAddProductMetaInfo`,
 // under the key `AppLaunch`.
@@ -224,9 +225,9 @@ PANEL_EXPORT int pimDbDeleteDependentProduct(const char* sessionId, const char* 
                                              const char* referencedSapCode,
                                              const char* referencedProductVersion,
                                              ZVProcessorFamily referencedFamily);
-// Removes a product version from the database, with its packages, its base version, and the
-// products to which nothing else refers. Returns a `PIMDBWrapperStatus`, which is a failure only
-// when the product version itself can't be removed.
+// Removes a product version from the database, with its packages, its base version, and those
+// products that it needs and no other product refers to. Returns a `PIMDBWrapperStatus`, which is a
+// failure only when the product version itself can't be removed.
 PANEL_EXPORT int pimDbDeleteTopLevelProduct(const char* sessionId, const char* sapCode,
                                             const char* productVersion, ZVProcessorFamily family);
 

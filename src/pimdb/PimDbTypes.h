@@ -51,7 +51,7 @@ typedef enum ZVInstallStatus PIMDB_INT32 {
 } ZVInstallStatus;
 
 // Keys for what the database knows about a product besides its code, version and processor family.
-// It stores the names as they are here.
+// In the database, a key is the text of its name here, such as "InstallLang".
 typedef enum PIMDB_SCOPED(ProductMetaInfoKey) PIMDB_INT32 {
   AppLaunch,
   InstallLang,
@@ -64,8 +64,8 @@ typedef enum PIMDB_SCOPED(ProductMetaInfoKey) PIMDB_INT32 {
   BuildVersion,
 } ProductMetaInfoKey;
 
-// Keys for what the database knows about a package besides its name and version. It stores the
-// names as they are here.
+// Keys for what the database knows about a package besides its name and version. In the database, a
+// key is the text of its name here, such as "InstallSize".
 typedef enum PIMDB_SCOPED(PackageMetaInfoKey) PIMDB_INT32 {
   Type,
   SequenceNumber,
@@ -85,8 +85,8 @@ typedef struct ZVProdRefStruct {
   const char* sapCode;
   const char* productVersion;
   ZVProcessorFamily processorFamily;
-  // In a list of all products, the product's status as a text. In a list of references, the type of
-  // the reference.
+  // The product's install status, a number as a text. In a list of products that refer to something
+  // or to which something refers, the type of that reference instead.
   const char* typeOrStatus;
 } ZVProdRefStruct;
 

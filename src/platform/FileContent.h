@@ -17,9 +17,10 @@ namespace platform {
 Descriptor openFile(const std::string& path);
 
 // Opens a file for reading, to copy its content to where others may read it. On failure the result
-// is below 0, and errno has the reason. Root opens no link this way, and nothing that the owner of
-// the file's folder couldn't read himself: that user may have given the name to a file that only
-// root may read.
+// is below 0, and errno has the reason.
+//
+// For root this is stricter than `openFile`. It refuses links and, in another user's folder, files
+// that this user may not read himself: he could have put a link to a private file there.
 Descriptor openToCopy(const std::string& path);
 
 // The size in bytes above which `readFile` refuses a file. No document of the client comes near it,

@@ -10,10 +10,12 @@
 
 namespace platform {
 
-// Returns the first user other than root who owns a folder or link on this path, or the file at its
-// end: he can make the path lead elsewhere at any moment. Returns 0, which is root, when there is
-// none. If the path stops existing below a folder like "/tmp", where everybody could make the rest,
-// returns `maker`.
+// Returns the id of the first user other than root who owns a folder or link on this path, or the
+// file at its end: he can make the path lead elsewhere at any moment. Returns 0, which is root,
+// when there is none.
+//
+// Returns `maker` when a part of the path is missing in a folder where everybody may write, such as
+// "/tmp": anybody could make that part.
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
 // Gives this thread another user's rights to files for as long as the object lives; what the thread
@@ -25,9 +27,9 @@ uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 // power over the files of others either.
 class FileRights {
  public:
-  // Takes the rights to make, change or remove the file or folder at the path: those of the user
-  // who can make the path to its folder lead elsewhere. Where nobody but root can, root's rights
-  // stay.
+  // Chooses the rights with which root can safely make, change or remove the file or folder at the
+  // path. If another user owns a folder on the way to it, these are his rights, as he could put a
+  // link there. Otherwise root keeps its own.
   explicit FileRights(const std::string& path);
   // Takes this user's rights to files.
   explicit FileRights(const User& user);
@@ -42,15 +44,17 @@ class FileRights {
 };
 
 // Makes it safe for root to make, change or remove one file or folder, even where another user
-// could make its path lead elsewhere. While it lives, use its `path` for the work.
+// could put a link in the way. Do the work while this object lives, and at the path that `path`
+// returns.
 //
-// It takes the `FileRights` for the path. Only in a folder that root has made inside a user's does
-// it keep root's own: there its `path` leads through the opened folder, where that user can't
-// interfere.
+// Usually the thread has the other user's rights meanwhile (`FileRights`). They aren't enough in a
+// folder that belongs to root and lies in one of that user's. There root keeps its own rights, and
+// `path` returns a path that begins at the folder itself, which is open: no link can change that.
 class FileEntry {
  public:
   explicit FileEntry(const std::string& path);
-  // Returns the path to use instead of the one that the constructor got, while this object lives.
+  // Returns the path of the same file or folder at which root can safely work while this object
+  // lives. The constructor's own path may be unsafe: another user could put a link in the way.
   const std::string& path() const { return way; }
 
  private:
@@ -82,13 +86,13 @@ struct Access {
 // failure the result is below 0, and errno has the reason.
 Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& access);
 
-// Changes the access mode of a file or folder. Refuses links, and files that have several names, as
-// other users may have put either there. Returns 0 or the system's error number.
+// Changes the access mode of a file or folder. Refuses links, and files that have several names
+// (hard links), as other users may have put either there. Returns 0 or the system's error number.
 int setMode(const std::string& path, mode_t mode);
 
-// Restores these access rights of a file or folder that root has made. Does nothing unless this
-// process is root's and no other user can have changed what the path leads to: such a user could
-// gain access to a file that only root may read.
+// Gives a file or folder that root has made these access rights again, if this process is root's.
+// Does nothing where another user could have put something else at the path: he might gain access
+// to a file that only root may read.
 void renewAccess(const std::string& path, const Access& access);
 
 }  // namespace platform

@@ -58,8 +58,8 @@ extern Replaceable<RunResult(const std::string& path, const std::vector<std::str
 extern Replaceable<bool(const std::string& address)> openDefault;
 
 // Returns the full path of a macOS tool below the platform root: "hdiutil" for disk images, "ditto"
-// to copy folders or "open" to start applications. Empty when it isn't there. It is always empty
-// when the platform root is "/", as a Linux program of the same name would be another one.
+// to copy folders or "open" to start applications. Empty when it isn't there. Always empty when the
+// platform root is "/": what has such a name there is a Linux program that does something else.
 std::string systemTool(const std::string& name);
 
 }  // namespace platform

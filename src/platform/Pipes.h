@@ -10,18 +10,20 @@ namespace platform {
 // works for the user of the other (`servedUserId`). A pipe belongs to that user, and only he and
 // root can open it.
 
-// Makes a named pipe, unless there is one already. Returns false when that fails, or when the path
-// is taken by anything else than a pipe of the served user or of root: in "/tmp" anybody may have
-// put it there.
+// Makes a named pipe for the user for whom this process works (`servedUserId`). If there is a pipe
+// of that user or of root already, that one stays. Returns false when the pipe can't be made, and
+// when anything else is at the path: in "/tmp" anybody may have put it there.
 bool makeFifo(const std::string& path);
 
-// Removes a named pipe. Does nothing if the path is taken by anything else than a pipe of the served
-// user or of root.
+// Removes a named pipe of root or of the user for whom this process works (`servedUserId`). Leaves
+// anything else at the path alone.
 void removeFifo(const std::string& path);
 
 // Opens a named pipe; `mode` is O_RDONLY or O_WRONLY. Neither this call nor reading and writing
 // afterwards waits for the other end. On failure the result is below 0, and errno has the reason.
-// That is EPERM for anything else than a pipe of the served user or of root.
+//
+// Only a pipe of root or of the user for whom this process works (`servedUserId`) is opened. For
+// anything else errno is EPERM.
 Descriptor openFifo(const std::string& path, int mode);
 
 }  // namespace platform

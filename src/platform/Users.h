@@ -28,8 +28,8 @@ extern Replaceable<uid_t()> effectiveUserId;
 uid_t servedUserId();
 
 // Returns the user who sits at the machine. That is taken to be the one who has started this
-// process, even when it has another user's rights. Callers must be ready for none, as if nobody
-// were signed in.
+// process, even when it has another user's rights. No user means that nobody is signed in; only
+// tests return that, but callers have to handle it.
 extern Replaceable<std::optional<User>()> consoleUser;
 
 // Looks up the user with this id in the user database. For an unknown id only `id` is set, and

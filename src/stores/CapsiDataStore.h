@@ -18,8 +18,8 @@ namespace velto::ProductsPanel {
 
 using CapsiPool = dbcore::StringPool;
 
-// The kind of a store, by which its tables have versions of their own: those of the payload store,
-// those of media databases, and those of all other stores.
+// The kinds of stores. The versions of the tables are counted for each kind by itself: `Payloads`
+// is the payload store, `Media` are the media databases, and `Common` are all other stores.
 enum class schemaType {
   Common = 0,
   Payloads = 1,
@@ -45,9 +45,8 @@ struct StoreTable {
 // handed out live as long as the store.
 class CapsiDataStore {
  public:
-  // The SQL statements that make a store's tables: an array of lists, one for each version of the
-  // tables, in which the statements lead there from the version before. Each list ends with a null,
-  // and so does the array.
+  // The SQL statements for a store's tables, as an array of lists: the first makes the tables, each
+  // other one brings them to the next version. A null ends each list and the array.
   using Schemas = const char* const* const*;
 
   CapsiDataStore() = default;
@@ -119,17 +118,18 @@ class CapsiDataStore {
  private:
   int openConnection(int openFlags);
   int updateSchema();
-  // Finds out which version the file's tables have. Returns a `StoreResult`, which tells why the
-  // file can't be used if it can't.
+  // Finds out which version the file's tables have. Returns the `StoreResult` OK if this program
+  // can use them. Otherwise the result tells why it can't, such as NEWER_SCHEMA.
   int findVersion(int& version);
   int readVersion(const char* key, int& version);
   // Finds out whether the file has any tables. Returns a `StoreResult`.
   int findTables(bool& hasTables);
-  // Returns the statements that lead to this version of the tables, or null when `schemas` doesn't
-  // go that far.
+  // Returns the SQL statements that bring the tables from the version before to this one. Null
+  // when `schemas` has no such version.
   const char* const* statementsOf(int version) const;
-  // Makes the triggers of `schemas` for this connection alone, in case the engine doesn't run those
-  // in the file because other users may have written them. Returns a `StoreResult`.
+  // Makes temporary copies of the store's triggers, which only this connection has. They are needed
+  // where the engine doesn't run those in the file, as others may have changed them; elsewhere this
+  // does nothing. Returns a `StoreResult`.
   int bringTriggers();
   // Runs an SQL statement, and calls `read` to take the rows that it wants. Its question marks
   // stand for the values. Returns a `StoreResult`. All other functions run their statements through

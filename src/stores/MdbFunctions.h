@@ -104,8 +104,8 @@ PANEL_EXPORT int mdbGetPayloadIDList(StoreSession* session, int domain, const ch
 // dependency's type, such as "required". The session owns the list, which ends with a null. Returns
 // a `StoreResult`, such as NOT_FOUND (8) when there are none.
 //
-// Where the other payload is named by family and product name, its id is a null, too. These
-// dependencies come last.
+// Some dependencies name the other payload by its product family and name, and have a null in place
+// of the id. They come last, so whoever reads up to the first null gets all ids.
 PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payloadID,
                                       const char*** idsAndTypes);
 // Lists the payload's dependencies in an array of records. The last record has only nulls. The
@@ -113,9 +113,9 @@ PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payload
 PANEL_EXPORT int mdbGetDependencyDataEx(StoreSession* session, const char* payloadID,
                                         MdbDependencyInfo** dependencies);
 // Lists the ids of the payloads on which this one has a dependency of the type, such as "required".
-// Leaves out those that are named by family and product name. The session owns the list, which ends
-// with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there is no dependency of the
-// type.
+// Leaves out payloads that are named by product family and name instead of an id. The session owns
+// the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there is no
+// dependency of the type.
 PANEL_EXPORT int mdbGetDependencyPayloadListOfType(StoreSession* session, const char* payloadID,
                                                    const char* type, const char*** payloadIDs);
 
@@ -149,8 +149,9 @@ PANEL_EXPORT int mdbGetDEVersion(StoreSession* session, const char** version,
 // --- Media ---
 
 // Reads the setup manifest of the install medium in this folder. That is an XML document, which
-// tells the medium's languages and which payloads are selected. The session owns the text. Returns
-// a `StoreResult`, such as NOT_FOUND (8) when the medium has none.
+// tells the medium's languages and which payloads are installed only when the user asks for them.
+// The session owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when the medium has
+// none.
 PANEL_EXPORT int GetSetupManifest(StoreSession* session, const char* mediaFolder,
                                   const char** manifest);
 // Adds the media database in the folder to the local one. `progress` may be null. It is called with

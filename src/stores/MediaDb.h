@@ -17,8 +17,8 @@ struct PayloadsTableData {
 };
 
 // A payload's relation to another one, which it needs, extends or excludes, as `type` says (such as
-// "required" or "conflict"). The other one is named by `payloadIdB` or, for some types, by family
-// and product name.
+// "required" or "conflict"). The other one is named by `payloadIdB` or, for some types, by
+// `productFamily` and `productName`.
 struct DependencyTableData {
   std::string payloadIdB;
   std::string type;
@@ -27,7 +27,7 @@ struct DependencyTableData {
   std::string version;
 };
 
-// Reads the database of an install medium. It describes one suite: the payloads that make it up,
+// Reads the database of an install medium. It describes one product: the payloads that make it up,
 // what each of them needs, and their installer information.
 class MediaDb : public SQLiteWrapper {
  public:
@@ -37,15 +37,16 @@ class MediaDb : public SQLiteWrapper {
   // Opens the file. Returns false when that fails.
   bool open();
 
-  // Reads the medium's signature, which is the id of the product on it. Returns false unless the
-  // medium has exactly one product.
+  // Reads the id of the product on the medium, which is called the medium's signature. Returns
+  // false when the medium has no product, or several.
   bool getMediaSignature(std::string& signature);
-  // Appends the payloads of the product with this signature to `rows`. Returns false when that
-  // fails, but not when there are none.
+  // Appends the payloads of a product to `rows`. `signature` is the product's id, as
+  // `getMediaSignature` reads it. Returns false when that fails, but not when there are none.
   bool getPayloadListForMediaSignature(const std::string& signature,
                                        std::vector<PayloadsTableData>& rows);
-  // Appends the payload's relations to others to `rows`. Those to payloads that it excludes come
-  // only with `includeConflicts`. Returns false when that fails, but not when there are none.
+  // Appends the payload's relations to others to `rows`, but not to those that it upgrades. With
+  // `includeConflicts`, also those to payloads that it excludes. Returns false when that fails, but
+  // not when there are none.
   bool getPayloadDependencyData(const std::string& payloadId, bool includeConflicts,
                                 std::vector<DependencyTableData>& rows);
   // Reads the payload's installer information, an XML document that `Payload::addProxyInfo` reads.

@@ -103,10 +103,11 @@ class Payload {
   std::string version;
   Kind kind = NORMAL;
   PayloadRole role = PayloadRole::UNMARKED;
-  // The payload's relations to others, as the medium names them. The links below lead to the
-  // payloads themselves.
+  // The payload's relations to others, which are named here as on the medium. Lists such as
+  // `requiredGroups` and `languagePacks` point to the payloads themselves.
   std::vector<DependencyTableData> dependencies;
-  // Whether it is the product itself: its id is the medium's signature.
+  // Whether this is the medium's main payload, which stands for the product itself. Its payload id
+  // is the product's id.
   bool isDriver = false;
   std::int64_t relocatableSize = 0;  // how much it puts into the install folder
   std::int64_t sysDriveSize = 0;     // how much it puts on the system's disk
@@ -190,7 +191,8 @@ class Payload {
   static bool isDependentListAlreadyInstalled(const Groups& groups, const std::string& language);
   static bool isDependentListAlreadyInstalled(const List& payloads, const std::string& language);
 
-  // Sets the payload's own selection, and counts it in `pass` if that is a change.
+  // Sets `isChecked`, `isVisible` and `isEnabled` of this payload. If that changes one of them,
+  // counts it in `pass.changes`.
   void select(bool checked, bool visible, bool enabled, SelectionPass& pass);
   void uiParentStatusChange(bool parentChecked, SelectionPass& pass);
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
@@ -201,20 +203,23 @@ class Payload {
   bool isOnPath = false;
 };
 
-// What the payloads share while `Payload::updateDynamic` goes from one to the next.
+// What `Payload::updateDynamic` has to know while it works out which payloads are selected. A
+// payload that becomes selected or deselected passes that on to others, and these to others again.
 struct SelectionPass {
-  // The state in which a payload last passed its selection on to others.
+  // What is remembered of the last time that `Payload::updateDynamic` was run for a payload.
   struct Round {
-    int number = 0;  // how often the payload has passed its selection on
+    int number = 0;  // how often `Payload::updateDynamic` was run for the payload
     bool isChecked = false;
-    unsigned changes = 0;  // `SelectionPass::changes` when the payload began
+    // The value of `SelectionPass::changes` when `Payload::updateDynamic` last began for the
+    // payload. If it has grown since, another run may select other payloads.
+    unsigned changes = 0;
   };
 
   const std::string& language;
   const SetupManifest& manifest;
 
-  unsigned changes = 0;  // how often a payload's selection has changed
-  int depth = 0;         // how many payloads are passing their selection on right now
+  unsigned changes = 0;  // how often the selection of any payload has changed
+  int depth = 0;         // how many calls of `Payload::updateDynamic` are inside each other
   std::map<const Payload*, Round> rounds = {};
 };
 

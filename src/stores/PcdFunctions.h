@@ -60,12 +60,14 @@ PANEL_EXPORT int pcdSetDomainData(StoreSession* session, int domain, const char*
 // `StoreResult`.
 PANEL_EXPORT int pcdRemoveDomainData(StoreSession* session, int domain, const char* subDomain,
                                      const char* key);
-// Lists the keys in this sub-domain of the domain, which is a small number. The session owns the
-// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// Lists the keys under which texts are stored in this domain and sub-domain. `domain`, a small
+// number, and `subDomain` group keys. The session owns the list, which ends with a null. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pcdGetDomainDataKeys(StoreSession* session, int domain, const char* subDomain,
                                       const char*** keys);
-// Lists the sub-domains of the domain, which is a small number. The session owns the list, which
-// ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// Lists the sub-domains in which texts are stored below this domain. `domain`, a small number, and
+// its sub-domains group keys. The session owns the list, which ends with a null. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pcdGetDomainDataSubdomains(StoreSession* session, int domain,
                                             const char*** subDomains);
 

@@ -69,7 +69,7 @@ PANEL_EXPORT int pdbGetInstallState(StoreSession* session, const char* payloadID
 PANEL_EXPORT int pdbSetInstallState(StoreSession* session, const char* payloadID, int state);
 // Stores a payload, which isn't installed yet. `conflicts` and `upgrades` are lists of the payloads
 // that it conflicts with or upgrades, by their ids. Each list ends with a null, and may be null
-// itself. Returns a `StoreResult`.
+// itself. `signature` may be any text: it is only stored. Returns a `StoreResult`.
 PANEL_EXPORT int pdbAddPayload(StoreSession* session, const char* payloadID,
                                const char* productFamily, const char* productName,
                                const char* version, const char* signature, const char** conflicts,
@@ -129,14 +129,14 @@ PANEL_EXPORT int pdbRemoveUpgradePayloads(StoreSession* session, const char* upg
 // there is none.
 PANEL_EXPORT int pdbGetPayloadData(StoreSession* session, const char* payloadID, int domain,
                                    const char* key, const char** value);
-// Lists the keys under which texts about the payload are stored in this domain, which is 0 to 5.
-// The session owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8)
-// when there are none.
+// Lists the keys under which texts about the payload are stored in this domain. `domain` is a
+// number from 0 to 5, which groups keys. The session owns the list, which ends with a null. Returns
+// a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pdbGetPayloadDataKeys(StoreSession* session, const char* payloadID, int domain,
                                        const char*** keys);
-// Lists all that is stored about the payload in this domain, which is 0 to 5: each key, with its
-// text behind it. The session owns the list, which ends with a null. Returns a `StoreResult`, such
-// as NOT_FOUND (8) when there is nothing.
+// Lists all that is stored about the payload in this domain: each key, followed by its text.
+// `domain` is a number from 0 to 5, which groups keys. The session owns the list, which ends with a
+// null. Returns a `StoreResult`, such as NOT_FOUND (8) when there is nothing.
 PANEL_EXPORT int pdbGetPayloadDataKeysAndValues(StoreSession* session, const char* payloadID,
                                                 int domain, const char*** pairs);
 // Stores a text about the payload under this key. `domain` is a number from 0 to 5, which groups
@@ -147,8 +147,8 @@ PANEL_EXPORT int pdbSetPayloadData(StoreSession* session, const char* payloadID,
 // 5, which groups keys. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemovePayloadData(StoreSession* session, const char* payloadID, int domain,
                                       const char* key);
-// Removes all texts that are stored about the payload in this domain, which is 0 to 5. Returns a
-// `StoreResult`.
+// Removes all texts that are stored about the payload in this domain. `domain` is a number from 0
+// to 5, which groups keys. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemovePayloadDomainData(StoreSession* session, const char* payloadID,
                                             int domain);
 

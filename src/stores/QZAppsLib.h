@@ -22,9 +22,9 @@ class YELMLogger;
 namespace QZAppsLib {
 
 // Whether the desktop client may be uninstalled: no product of the catalogue is installed, and the
-// database of installed products is empty or damaged. False also while a database is busy or may
-// not be read, and when the copy of the catalogue (`CacheFFCxml`) exists but can't be used.
-// `logger` is a YELMUtils::YELMLogger or null.
+// database of installed products is empty or damaged. False also when a database is busy, may not
+// be read or was made by a newer client, and when the copy of the catalogue (`CacheFFCxml`) exists
+// but can't be used. `logger` is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
 // Saves a copy of the catalogue where all users can read it, for the other functions here. With
@@ -69,8 +69,8 @@ class ProductInstallationInfo {
   ProductInstallationInfo(const ProductInstallationInfo&) = delete;
   ProductInstallationInfo& operator=(const ProductInstallationInfo&) = delete;
 
-  // Sets the logger for this object's lines, a YELMUtils::YELMLogger, which this object then owns
-  // and deletes. A logger that was set before isn't deleted: it belongs to the caller again.
+  // Sets the logger for this object's log lines, a YELMUtils::YELMLogger, which this object then
+  // owns and deletes. A logger that was set before isn't deleted: it belongs to the caller again.
   PANEL_EXPORT void setLogger(void* newLogger);
 
   // Returns the products in the copy of the catalogue that `CacheFFCxml` has saved. Leaves out
@@ -100,8 +100,9 @@ class ProductInstallationInfo {
  private:
   friend bool CanUninstallZarvik(void* logger);
 
-  // Opens the databases. `*isAnyClosed` becomes true when one of them may have content, but is busy
-  // or may not be read. The pointer may be null.
+  // Opens the databases. `*isAnyClosed` becomes true when one of them can't be opened although it
+  // may have content, as it is busy, may not be read or was made by a newer client. The pointer may
+  // be null.
   explicit ProductInstallationInfo(bool* isAnyClosed);
   // Adds the products in the copy of the catalogue that `CacheFFCxml` has saved to `codes`. Returns
   // false when the copy exists but can't be used.

@@ -15,7 +15,8 @@ class SetupManifest {
 
   // Reads the manifest, an XML file. Returns false when that fails.
   bool init(const std::string& path);
-  // Whether the payload with this name and family is installed only when the user asks for it.
+  // Whether the payload with this name and product family is installed only when the user asks for
+  // it.
   bool isPayloadDeselectedByDefault(const std::string& name, const std::string& family) const;
 
   std::set<std::string> languages;  // those that the medium offers, such as "en_US"

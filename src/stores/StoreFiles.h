@@ -89,9 +89,9 @@ bool capsiCopyDatabaseFile(const std::string& source, const std::string& destina
 // Copies a file. Returns 0 for success, 1 for a failure, or 2 when `progress` has ended the copy.
 // `progress` is called with the percentage that is done, and returns 0 to go on.
 //
-// The copy gets its path only when it is complete and on the disk, and when `isUsable`, unless that
-// is null, has returned true for it. It fails when something is at the path by then, which may be a
-// store in use.
+// The copy gets its path only when it is complete and on the disk. If `isUsable` isn't null, it is
+// asked before that, and the copying fails when it returns false. It also fails when something is
+// at the path already, as that may be a store in use.
 int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
                               int (*progress)(double percent),
                               bool (*isUsable)(const std::string& copy) = nullptr);

@@ -6,8 +6,8 @@
 
 #include "stores/CapsiDataStore.h"
 
-// A database session: the open connection to a store. Other programs only know the name of the
-// type.
+// A database session: the open connection to a store. Other programs only have pointers to it, and
+// don't know its members.
 struct StoreSession {
   velto::ProductsPanel::CapsiDataStore store;
 };
@@ -23,7 +23,7 @@ enum class Store {
   Media,        // Media_db.db: what install media say about products
   Payloads,     // pdb.db: which payloads are installed
   DomainData,   // pcd.db: data of the installer's components
-  DomainCache,  // cache.db: the same kind of data, which everybody may write
+  DomainCache,  // cache.db: also data of the installer's components, but everybody may write it
   Caps,         // caps.db: records of payloads, for other programs only
 };
 
@@ -118,8 +118,8 @@ int queryNR(StoreSession* session, const char* format, Arguments... arguments) {
   return withoutExceptions([&] { return session->store.queryNR(format, arguments...); });
 }
 
-// Runs steps that read the store and then change what depends on it: no other program can change
-// the store in between. The steps return a `StoreResult`, and so does this.
+// Runs steps that read the store and then change it. No other program can change the store in
+// between. The steps return a `StoreResult`, and so does this.
 //
 //   return whileLocked(session, [&] {
 //     const int result = refuseConflicts(session, payloadID);

@@ -63,8 +63,8 @@ class XJInstallerMedia {
 
   // The languages that the medium offers, such as "en_US".
   std::set<std::string> languageList;
-  // Installer codes of payloads that must not be installed beside the product. Empty unless the
-  // preferences ask for them.
+  // Installer codes of payloads that must not be installed beside the product. Only filled in when
+  // the preferences have `includeConflicts` set.
   std::vector<std::string> conflictingIds;
 
   // --- Installing from it (XJInstallerMediaDeployment.cpp) ---
