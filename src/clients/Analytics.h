@@ -22,12 +22,12 @@ struct ETSInfoVO {
   std::string productId;  // the product code, such as "AAAA"
   std::string productVersion;
   std::string productLanguage;
-  std::string sessionId;  // the key of the general global session, whatever the sender has set
+  std::string sessionId;  // the key of a global session; always filled in when the event is sent
   std::string sequenceId;
   std::string acquisitionChannel;
   std::string updateId;
-  std::string updateKind;             // "Feature" or "Regular"
-  std::string installLocationOption;  // "Default" or "Modified"
+  std::string updateKind;             // "Feature" for an update with new features, or "Regular"
+  std::string installLocationOption;  // "Modified" when the user has chosen a folder, or "Default"
   std::string conflictingProcesses;
   std::string installCompleteStatus;
   bool isUpdateAfterInstall = false;

@@ -16,7 +16,7 @@ struct ContainerClientInfo {
   std::string appletID;
   std::string appletVersion;
   std::string appletInstanceID;
-  std::string targetID;  // "K7Container_BL" or "K7Container_UINative"
+  std::string targetID;  // the receiver: "K7Container_BL" or "K7Container_UINative"
   std::string targetVersion;
 };
 
@@ -79,17 +79,23 @@ class ContainerClient {
 
   // Shows a bar at the bottom of the window. Returns false when the container doesn't agree.
   bool showStatusBar(StatusBarData bar) { return tell("ShowStatusBar", addressed(bar)); }
+
   // Returns false when the container doesn't agree.
   bool hideStatusBar() { return tell("HideStatusBar"); }
+
   // Returns false when the container doesn't agree.
   bool showNavigationBar() { return tell("ShowNavigationBar"); }
+
   // Returns false when the container doesn't agree.
   bool hideNavigationBar() { return tell("HideNavigationBar"); }
+
   // Shows the progress of a product in the bar at the top of the window. Returns false when the
   // container doesn't agree.
   bool showHeaderBar(const HeaderBarData& bar) { return tell("ShowHeaderBar", bar.toXmlString()); }
+
   // Returns false when the container doesn't agree.
   bool hideHeaderBar() { return tell("HideHeaderBar"); }
+
   // Shows a bar at the bottom of the window that the user can close. `xml` describes it to the
   // container. Returns false when the container doesn't agree.
   bool showBottomBarWithClose(const std::string& xml) {
@@ -106,8 +112,10 @@ class ContainerClient {
   // Sets the badge on the client's icon in the dock. Returns false when the container doesn't
   // agree.
   bool updateDock(const DockData& dock) { return tell("UpdateDock", dock.toXmlString()); }
+
   // Sets a mark on a tab of the container. Returns false when the container doesn't agree.
   bool pinNavigationTab(const PinData& pin) { return tell("PinNavigationTab", pin.toXmlString()); }
+
   // Changes the container's notification icon. Returns false when the container doesn't agree.
   bool changeNotificationIcon(const NotificationIconData& icon) {
     return tell("ChangeNotificationIcon", icon.toXmlString());
@@ -118,6 +126,7 @@ class ContainerClient {
   // Lets the user choose a folder. It comes later, as the host message
   // "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.
   bool ShowFileOpenDialog() { return tellMainThread("ShowFileOpenDialog", NOTHING); }
+
   // Lets the user choose a file or folder. `xml` describes the dialog to the container. Returns
   // false when the container doesn't agree.
   bool ShowFileOpenDialog(const std::string& xml) {
@@ -126,8 +135,10 @@ class ContainerClient {
   // Asks the user for his name and password for the network proxy. Returns false when the container
   // doesn't agree.
   bool ShowProxyDialog() { return tell("ShowProxyDialog"); }
+
   // Shows an alert, or takes one away. Returns false when the container doesn't agree.
   bool showAlert(AlertData alert) { return ask("ShowAlert", addressed(alert)); }
+
   // Shows an alert. Returns false when the container doesn't agree.
   bool showAlertWithList(AlertWithListData alert) {
     return tell("ShowAlertWithList", addressed(alert));
@@ -145,25 +156,33 @@ class ContainerClient {
   }
   // Returns false when the container doesn't agree.
   bool showWaitingSpinnerToUI() { return ask("ShowWaitingSpinner", ""); }
+
   // Shows the container's privacy notice. Returns false while the notice is being shown.
   bool showPII() { return reply("showPII") != "PII_ShowingNow"; }
 
   // What the user may do.
 
-  // Returns false when the container doesn't agree.
+  // Lets the user sign out. Returns false when the container doesn't agree.
   bool enableSignOut() { return tell("EnableSignOut"); }
-  // Returns false when the container doesn't agree.
+
+  // Keeps the user from signing out. Returns false when the container doesn't agree.
   bool disableSignOut() { return tell("DisableSignOut"); }
-  // Returns false when the container doesn't agree.
+
+  // Lets the user quit the client. Returns false when the container doesn't agree.
   bool enableQuit() { return tell("EnableQuit"); }
-  // Returns false when the container doesn't agree.
+
+  // Keeps the user from quitting the client. Returns false when the container doesn't agree.
   bool disableQuit() { return tell("DisableQuit"); }
+
   // Returns false when the container doesn't agree.
   bool enablePreferences() { return tell("EnablePreferences"); }
+
   // Returns false when the container doesn't agree.
   bool disablePreferences() { return tell("DisablePreferences"); }
+
   // Lets the user hide the client's main window. Returns false when the container doesn't agree.
   bool enableMainWindowToHide() { return tell("EnableMainWindowToHide"); }
+
   // Keeps the user from hiding the client's main window. Returns false when the container doesn't
   // agree.
   bool disableMainWindowToHide() { return tell("DisableMainWindowToHide"); }
@@ -177,6 +196,7 @@ class ContainerClient {
   // Has the container open a web address. `xml` is passed on as it is, and may be the address
   // itself. Returns the container's reply.
   std::string launchQWSJumpUrl(const std::string& xml) { return reply("LaunchQWSJumpURL", xml); }
+
   // Opens the client's help page. Returns false when the container doesn't agree.
   bool openHelpLink() { return tell("OpenHelpLink"); }
 
@@ -190,8 +210,10 @@ class ContainerClient {
   bool getProxyCredentials(ProxyCredentials& credentials);
   // Whether the client works without the network.
   bool isOfflineMode() { return ask("IsOfflineMode"); }
+
   // Brings the client's main window to the front. Returns false when the container doesn't agree.
   bool ShowContainerWindow() { return ask("ShowContainerWindow"); }
+
   // Has the client quit, update itself, and start again. Returns false when the container doesn't
   // agree.
   bool doSelfUpdate(const SelfUpdateData& update) {
@@ -208,18 +230,19 @@ class ContainerClient {
  private:
   static constexpr char NOTHING[] = "<container/>";
 
-  // Sends a message without waiting for the container. Returns whether the reply was "true".
+  // Sends a message, and doesn't wait until the container has done what it asks for. Returns
+  // whether the host's reply was "true".
   bool tell(const std::string& message, const std::string& payload = NOTHING);
-  // Sends a message for the container's main thread, without waiting. Returns whether the reply was
-  // "true".
+  // Sends a message that the container handles on its main thread, and doesn't wait for that.
+  // Returns whether the host's reply was "true".
   bool tellMainThread(const std::string& message, const std::string& payload);
   // Sends a message, and waits for the container. Returns whether the reply was "true".
   bool ask(const std::string& message, const std::string& payload = NOTHING);
   // Sends a message, and waits for the container. Returns the reply.
   std::string reply(const std::string& message, const std::string& payload = NOTHING);
 
-  // Returns the payload's XML text. If `fillReceiverInfo` or `force` is set, it names the panel as
-  // the component that is told what the user does.
+  // Returns the payload as an XML text. If `fillReceiverInfo` or `force` is set, the text names the
+  // panel as the component that is told what the user does.
   template <typename Payload>
   std::string addressed(Payload& payload, bool force = false) const {
     if (fillReceiverInfo || force) fillClientInfo(payload.actionReceiver);

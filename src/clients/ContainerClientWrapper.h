@@ -22,6 +22,7 @@ class ContainerClientWrapper {
   bool enableSignOut();
   // Keeps the user from signing out. Returns false when the container doesn't agree.
   bool disableSignOut() { return isClosed() || client.disableSignOut(); }
+
   // Takes back what mustDisableQuit() has done for `who`. The user may quit again as soon as nobody
   // else needs the client. Returns false when the container doesn't agree.
   bool enableQuit(const void* who);
@@ -37,8 +38,10 @@ class ContainerClientWrapper {
   // Shows the progress of a product in the bar at the top of the window. Returns false when the
   // container doesn't agree.
   bool showHeaderBar(const HeaderBarData& bar) { return isClosed() || client.showHeaderBar(bar); }
+
   // Returns false when the container doesn't agree.
   bool hideHeaderBar() { return isClosed() || client.hideHeaderBar(); }
+
   // Asks the user for his name and password for the network proxy. When the client was launched to
   // install one product, the panel shows an error first. Returns false when the container doesn't
   // agree.
@@ -46,6 +49,7 @@ class ContainerClientWrapper {
   // Lets the user choose a folder. It comes later, as the host message
   // "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.
   bool ShowFileOpenDialog() { return isClosed() || client.ShowFileOpenDialog(); }
+
   // Has the client quit, update itself, and start again. Returns false when the container doesn't
   // agree.
   bool doSelfUpdate(const SelfUpdateData& update) {
@@ -58,23 +62,28 @@ class ContainerClientWrapper {
   }
   // Sets a mark on a tab of the container. Returns false when the container doesn't agree.
   bool pinNavigationTab(const PinData& pin) { return isClosed() || client.pinNavigationTab(pin); }
+
   // Changes the container's notification icon. Returns false when the container doesn't agree.
   bool changeNotificationIcon(const NotificationIconData& icon) {
     return isClosed() || client.changeNotificationIcon(icon);
   }
   // Lets the user hide the client's main window. Returns false when the container doesn't agree.
   bool enableMainWindowToHide() { return isClosed() || client.enableMainWindowToHide(); }
+
   // Keeps the user from hiding the client's main window. Returns false when the container doesn't
   // agree.
   bool disableMainWindowToHide() { return isClosed() || client.disableMainWindowToHide(); }
+
   // Shows the container's privacy notice. Returns false while the notice is being shown.
   bool showPII() { return isClosed() || client.showPII(); }
+
   // Shows an alert. Returns false when the container doesn't agree.
   bool showAlertWithList(const AlertWithListData& alert) {
     return isClosed() || client.showAlertWithList(alert);
   }
   // Brings the client's main window to the front. Returns false when the container doesn't agree.
   bool showContainerWindow() { return isClosed() || client.ShowContainerWindow(); }
+
   // Removes the bar about a problem with the machine's hosts file. Returns false when the container
   // doesn't agree.
   bool removeHostFileIssueUIBar() {

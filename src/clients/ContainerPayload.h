@@ -63,7 +63,7 @@ struct PayloadField {
 
   std::string element;
   std::function<std::string()> get;             // returns the member's value as a text
-  std::function<void(const std::string&)> set;  // gives the member the value in the text
+  std::function<void(const std::string&)> set;  // reads the member's value from a text
   std::vector<PayloadField> parts;              // further elements inside this one
 };
 

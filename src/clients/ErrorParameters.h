@@ -9,7 +9,7 @@ namespace velto::ProductsPanel {
 struct descriptionParameter {
   enum textType {
     TEXT = 0,
-    ZSTR = 1,  // `text` is a key, to be looked up in the user's language
+    ZSTR = 1,  // `text` is a localisation key
   };
 
   descriptionParameter() = default;
@@ -22,7 +22,7 @@ struct descriptionParameter {
 // A further line below the description of an error.
 struct ErrorDescription {
   descriptionParameter valueParameter;
-  descriptionParameter prefixParameter;  // shown before the value
+  descriptionParameter prefixParameter;  // shown before `valueParameter`
 };
 
 // A link in an error or a dialog.
@@ -34,8 +34,8 @@ struct linkParameter {
       : linkType(linkType), text(std::move(text)), target(std::move(target)) {}
 
   LinkType linkType = URL;
-  std::string text;          // the key of the text, to be looked up in the user's language
-  std::string textTypeName;  // "text" when `text` is the text itself
+  std::string text;          // what the user clicks: a localisation key, or the text itself
+  std::string textTypeName;  // "text" when `text` is no localisation key
   std::string target;
 };
 

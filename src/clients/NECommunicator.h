@@ -15,7 +15,7 @@ struct NotificationEngineObjectVo {
   std::string notificationId;  // given by the notification engine; never sent to it
   std::string type;            // "APPS_NOTIFICATIONS" for those of the panel
   std::string subType;         // the kind, such as "APP_INSTALL_NOTIFICATIONS"
-  std::string state;           // "NEW", "COMPLETE", "EXPIRED" or none
+  std::string state;           // "NEW", "COMPLETE", "EXPIRED" or empty
   // Who has sent the notification, such as "APPS_PANEL". Written as the element `notification-id`,
   // but read from `source-context`.
   std::string sourceContext;

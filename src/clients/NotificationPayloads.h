@@ -28,7 +28,7 @@ struct ProdUpdateAvailableVo : NotifiedProduct {
 
   std::vector<std::string> updatesInfo;  // what is new in each update
   bool rebootRequired = false;
-  bool isAppUpdate = false;  // whether the update is a whole new version
+  bool isAppUpdate = false;  // whether a newer version replaces the installed one
   std::string prodInfoURL;
 };
 

@@ -42,9 +42,9 @@ class ProductsAppIL : public LayerBase {
   // Sends a request to the interface layer without waiting. `job` is the text of a `JobDocument`.
   // The result, or the failure, comes later as a host message. Always returns true.
   bool performSessionJobAsync(const std::string& job);
-  // Sends the request `job` for one of several installs or downloads in the same native session.
-  // Their progress messages look alike. So the host messages named `progressMessage` that still
-  // wait for the worker are dropped: they are about an earlier request.
+  // Sends the request `job`, which begins one of several installs or downloads in the same native
+  // session. First drops the session's host messages named `progressMessage` that the worker hasn't
+  // handled yet: they tell the progress of an earlier request, and would be taken for this one's.
   void startSessionRun(const std::string& sessionKey, const std::string& progressMessage,
                        const std::string& job);
   // Sends a request to the interface layer, and returns the reply. `job` is the text of a
@@ -84,8 +84,8 @@ class ProductsAppIL : public LayerBase {
   // layer.
   std::map<std::string, std::string> getInstalledPayloads(
       const std::vector<std::string>& productCodes, bool includeUninstallState);
-  // Whether the installed product with this installer code was patched. False also when the
-  // interface layer gives no answer.
+  // Whether the installed product with the installer code `driverCode` was patched. False also when
+  // the interface layer gives no answer.
   bool isPatchAppliedOnProduct(const std::string& driverCode);
   // Returns the folder in which the product with this installer code is installed. Empty when the
   // interface layer doesn't know.
@@ -94,8 +94,9 @@ class ProductsAppIL : public LayerBase {
   // as XML: "//result/browseErrorCode" is "0" if they can. Returns false when the reply can't be
   // read.
   bool checkErrorInInstallLoc(const std::string& path, std::string& reply);
-  // Returns the signature of the medium from which the product with this installer code was
-  // installed. Empty when the interface layer doesn't know.
+  // Returns the media signature of the installed product with this installer code: the id that the
+  // product has on the medium from which it was installed. Empty when the interface layer doesn't
+  // know.
   std::string getMediaSignatureOfInstalledProduct(const std::string& productCode);
 
   // --- Update channels, network proxy (ProductsAppILChannels.cpp) ---

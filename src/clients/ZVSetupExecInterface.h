@@ -36,6 +36,7 @@ class ZVSetupExecInterface {
   [[nodiscard]] Result initialize(const std::string& setupPath, SessionNumber session);
   // Whether there is a connection to "Setup".
   bool isOperating() const { return state == OPERATING; }
+
   // Returns the number of the "Setup" process that was started last. It counts the starts, and
   // isn't the system's process id. A message with another number comes from an earlier process.
   int currentProcess() const { return process; }
@@ -53,12 +54,12 @@ class ZVSetupExecInterface {
   Result connectIPC();
   // Cleans up after a failed start. Logs the text, and returns `reason`.
   Result giveUp(const char* text, Result reason);
-  // Notes that the connection is lost, and removes its pipes. Returns true only for the first caller,
-  // who then has to report it.
+  // Notes that the connection is lost, and removes its pipes. Returns true only for the first
+  // caller, who then has to report it.
   bool stopOperating();
 
-  // Called when a message of "Setup" has arrived: on the thread of the connection or, when a write
-  // has failed, on the writer's.
+  // Called when a message of "Setup" has arrived. `driver` is the `ZVSetupExecInterface`. The call
+  // comes on the thread of the connection or, when a write has failed, on the writer's.
   static void IPCMessageHandler(void* driver);
   void readIPCMessage();
   void forwardPackets();

@@ -37,6 +37,7 @@ class BaseErrorVo {
   virtual void resetVO();
   // Always false. `errCategory` says whether the error is recoverable.
   bool isErrorRecoverable() const { return false; }
+
   void setTitleZstrID(const std::string& id) { errTitle = id; }
   static descriptionParameter createDescriptionParamer(std::string text,
                                                        descriptionParameter::textType type);
@@ -52,9 +53,9 @@ class BaseErrorVo {
   std::vector<descriptionParameter> errDescParameters;
   // Lines below the description, such as the names of processes.
   std::vector<ErrorDescription> errorDescList;
-  // The `viewContext` of the row that shows the error.
+  // The name of the row that shows the error, such as "BBBB_1.0".
   std::string productContext;
-  // Whether the panel is covered when the error is shown, since the network is gone.
+  // Whether the panel is covered while the error is shown, because the network is gone.
   bool showScrim = false;
   // What went wrong, as the interface layer calls it, such as "DiskFullError".
   std::string errType;

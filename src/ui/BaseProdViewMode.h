@@ -41,7 +41,7 @@ class BaseProdViewMode {
 
   // Whether the product is being removed. Only a row with progress shows that.
   Activity currentActivity = NO_ACTIVITY;
-  // The row's last document for the user interface.
+  // The latest XML document that tells the user interface how to draw the row.
   std::string rowXml;
 };
 

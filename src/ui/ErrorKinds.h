@@ -56,8 +56,8 @@ class GenericFatalErrorVo : public BaseErrorVo {
 // The error for a product that the installer couldn't install or remove.
 class InstallationErrorVo : public BaseErrorVo {
  public:
-  // Borrows the session, which must not be null: its folder has the summary to which the error
-  // links.
+  // Makes an error for this session, which is borrowed and must not be null. The session's folder
+  // has the installer's summary, a file to which the error may link.
   explicit InstallationErrorVo(SingleProductSession* session);
 
   // Reads the error of an install from the interface layer's `<output/>` document. `isUpdate` tells
@@ -81,7 +81,7 @@ class InstallationErrorVo : public BaseErrorVo {
   std::string errorXml;
 };
 
-// The error for an update of an installed product that couldn't be installed.
+// The error for an update that couldn't be installed.
 class UpdateInstallErrorVo : public BaseErrorVo {
  public:
   // Borrows the session, which must not be null.

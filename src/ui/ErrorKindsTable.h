@@ -9,17 +9,18 @@
 
 namespace velto::ProductsPanel {
 
-// The parts of the tables in `ErrorKinds*.cpp`. All texts are localisation ids.
+// The parts of the tables in `ErrorKinds*.cpp`. All texts are localisation keys.
 
-// A link below the error's description. The user interface looks up its text by the localisation
-// key.
+// A link below an error's description.
 struct ErrorLink {
-  const char* text = nullptr;    // null for no link
-  const char* target = nullptr;  // a localisation key for the web address, or a file's path
+  // The localisation key of the link's text. Null when there is no link.
+  const char* text = nullptr;
+  // Where the link leads: the localisation key of a web address, or the path of a file.
+  const char* target = nullptr;
   linkParameter::LinkType type = linkParameter::URL;
 };
 
-// Leads to the download of the client, for errors after which it has to be installed again.
+// The link to the client's download, for errors after which the client has to be installed again.
 inline constexpr ErrorLink kClientDownload{"InstallErrors/downloadNow", "Common/ruvDownloadLink"};
 
 // What the user is told about one cause of an error, and whether he can try again.
@@ -32,8 +33,8 @@ struct ErrorText {
   const char* parameter = nullptr;
 };
 
-// Copies these texts into the error. `output` is the document that reports the error: it has the
-// value for the description's placeholder.
+// Sets the error's description, category and link to those in `text`. `output` is the document that
+// reports the error: it has the value for the description's placeholder.
 inline void setText(BaseErrorVo& error, const ErrorText& text, YELMUtils::XMLParser& output) {
   error.errDesc = text.description;
   error.errCategory = text.category;

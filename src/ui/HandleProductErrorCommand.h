@@ -42,8 +42,8 @@ class HandleProductErrorCommand : public BaseCommand {
   void retryAfterConflict(SingleProductSession* session);
   void retryRow(const char* viewContext);
   void retryWithProxy(SingleProductSession* session);
-  // Has the session go on after an error. If it has kept its place in the queue, as `isInPlace`
-  // tells, it does so at once, otherwise when it gets its next turn.
+  // Has the session go on after an error. `isInPlace` tells whether it has kept its place in the
+  // queue: then it goes on at once, otherwise when its next turn comes.
   static void retry(SingleProductSession* session, bool isInPlace);
   void cancelAfterConflict(SingleProductSession* session);
   void cancelProxy(SingleProductSession* session);

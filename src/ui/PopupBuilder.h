@@ -51,8 +51,8 @@ void fetchProcessNames(const std::string& list, std::vector<std::string>& blockN
 std::vector<std::string> fetchProcessNames(const std::string& list);
 
 // Queues the dialog, which is shown when those before it are answered. `owner` is the session or
-// the "update all" that asks; the dialog ends with it. `refusal` is sent if the panel's window
-// closes, since nobody can answer then: it has to end what the dialog asks about. The dialog may
+// the "update all" that asks; when it ends, so does the dialog. `refusal` is sent instead of an
+// answer when the panel's window closes. It has to end what the dialog asks about. The dialog may
 // have been answered and deleted when this returns.
 void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner,
                const PendingNotification& refusal);

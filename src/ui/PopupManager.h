@@ -18,14 +18,16 @@ class PopupManager : public BaseCommand {
  private:
   // Takes over a dialog and queues it.
   void handOver(std::unique_ptr<PopupVo>* body);
-  // Shows the dialog, unless its answer is known or nobody needs it any more.
+  // Shows the dialog, whose turn in the queue has come. Doesn't show it when its answer is known
+  // already, when nobody waits for the answer, when its text may be outdated, or when `release`
+  // will refuse it soon.
   void takeTurn(PopupVo* popup);
   // Refuses all dialogs, because the panel's window has closed and nobody can answer them.
   void release();
-  // Whether all dialogs will be refused soon, so that showing one is useless.
+  // Whether `release` will soon refuse all dialogs, so that no other one may be shown.
   static bool isReleaseComing();
-  // Ends the dialog. Then sends the answer, unless the dialog's owner has ended or was cancelled.
-  // In both cases the next dialog is shown afterwards.
+  // Ends the dialog, and sends the answer unless the dialog's owner has ended or was cancelled.
+  // Afterwards the next dialog is shown.
   static void close(const PopupVo& popup, const PendingNotification& answer);
 
   // --- Documents and answers (PopupManagerAnswers.cpp) ---
@@ -39,7 +41,7 @@ class PopupManager : public BaseCommand {
 // before the owner is deleted.
 void dropPopups(SessionNumber owner);
 
-// Ends all dialogs without telling any command, for the reset of all data.
+// Ends all dialogs for the reset of all data. No answer or refusal is sent.
 void forgetPopups();
 
 }  // namespace velto::ProductsPanel

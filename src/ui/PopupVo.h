@@ -70,10 +70,10 @@ class PopupVo {
   PendingNotification refusal;
   std::string alertIconType = ALERTICONTYPE_NONE;
   Style style = ERROR_POPUP;
-  // How the user interface takes the title: "text" when it is to be shown as it is.
+  // Tells the user interface what the title is: "text" for one that is shown as it is.
   std::string titleType;
   std::string title;
-  // How the user interface takes the body text: "text" when it is to be shown as it is.
+  // Tells the user interface what the body text is: "text" for one that is shown as it is.
   std::string bodyTextType;
   std::string bodyText;
   // The paragraphs of the text. If there are any, `bodyText` isn't shown.
@@ -86,16 +86,17 @@ class PopupVo {
   PopupButton linkButton;
   // The check boxes, in the order in which they are shown.
   std::vector<CheckBoxOption> optionsArr;
-  // The links that the dialog shows. A click always opens the first one.
+  // The links that the dialog shows. Whichever the user clicks, the first one counts: the user
+  // interface doesn't say which it was.
   std::vector<linkParameter> hyperlinks;
-  // How the user has left the check boxes. `readDialogOptions` reads it. Set before the button's
-  // notification is sent.
+  // How the user has left the check boxes, as XML that `readDialogOptions` reads. Set before the
+  // button's notification is sent.
   std::string optionsAnswer;
   // How many dialogs had ended when this one was queued. If others have ended since, what this
   // dialog says may no longer be true.
   int endedBefore = 0;
-  // Whether the user has declined another privacy notice while this one waited. That answers this
-  // one, too.
+  // For a privacy notice that waits to be shown: whether the user has declined another one
+  // meanwhile. Then this one isn't shown, and counts as declined.
   bool isDeclined = false;
   // The dialog's place in the queue. Null when it has none.
   std::unique_ptr<QueueNotificationVo> queueJob;

@@ -14,17 +14,17 @@ namespace velto::ProductsPanel {
 
 class LocalizationManager;
 
-// An error with its texts ready to be shown. It is read back from the document of the row that
-// shows the error.
+// An error with its texts in the user's language. It is read back from the XML document by which
+// the user interface knows the error: that of a row or of a dialog.
 class ProductErrorVo {
  public:
-  // Borrows the manager. If that is null, localised texts are empty.
+  // Borrows the manager, which looks up the error's texts. Without one, localised texts are empty.
   explicit ProductErrorVo(LocalizationManager* localizationManager);
 
-  // Reads the error from a row's document. Returns false, and changes nothing, when the text isn't
-  // XML.
+  // Reads the error from the XML document of a row or a dialog. Returns false, and changes nothing,
+  // when the text isn't XML.
   bool initWithErrorString(const std::string& text);
-  // Reads the error from a row's document. Always true.
+  // Reads the error from the XML document of a row or a dialog. Always returns true.
   bool initWithXMLParser(YELMUtils::XMLParser& document);
 
   // Returns the parameter's text. If that is a localisation key, returns the text for it in the
@@ -35,7 +35,7 @@ class ProductErrorVo {
                                   const std::vector<descriptionParameter>& parameters) const;
   // Returns the value with this name in `errorData`. Empty when there is none.
   std::string GetErrorData(const std::string& name) const;
-  // Replaces the manager, which is borrowed. Always true.
+  // Sets the manager that looks up the error's texts. It is borrowed. Always returns true.
   bool setLocalizationManager(LocalizationManager* manager);
 
   bool isModal = false;

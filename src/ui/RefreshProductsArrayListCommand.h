@@ -22,15 +22,15 @@ class RefreshProductsArrayListCommand : public BaseCommand {
 
   // Adds the banner above the list, if there is one.
   static void addAppropriateBannerData(YELMUtils::XmlBuilder& list);
-  // Adds the row that offers to update all products. Call it after the products were added, since
-  // only they tell whether there is an update.
+  // Adds the row that offers to update all products. Call it after the products were added: only
+  // then is it known whether there is an update.
   static void addUpdateAllRow(YELMUtils::XmlBuilder& list);
   // Tells the user interface in which sections of the list an "update all" is at work.
   static void addProcessingSectionInfo(YELMUtils::XmlBuilder& list);
 
   // Adds a row to `objects` for each product of which older versions can be installed, with a menu
-  // of those. Marks every version that is in such a menu. Defined in
-  // RefreshProductsArrayListCommandVersions.cpp.
+  // of these versions. Sets `isOfferedAsPreviousVersion` of every version to whether it is in such
+  // a menu. Defined in RefreshProductsArrayListCommandVersions.cpp.
   static void getPrevVerisonObjectXml(const YELMUtils::XmlElement& objects);
 };
 

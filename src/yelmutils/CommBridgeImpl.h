@@ -20,7 +20,7 @@ enum class PipeContext { PlugIn = 1, Helper = 3 };
 enum Result {
   Done = 0,
   NothingQueued = 1,  // no packet has arrived yet
-  TextTooLong = 2,    // a packet's text may have up to 102399 bytes
+  TextTooLong = 2,    // the packet's text has more than 102399 bytes
   PeerStalled = 3,    // the other end doesn't read; nothing was written
   PeerAbsent = 4,     // the other end didn't open its pipes in time
   AlreadyOpen = 5,
@@ -98,7 +98,7 @@ class CommBridgeImpl {
   // The locks, in the order in which they are taken. The callbacks of the bridge's thread take the
   // first and the last, so nobody may wait for that thread while holding one of these two.
 
-  std::recursive_mutex bridgeLock;  // held for a whole opening or write
+  std::recursive_mutex bridgeLock;  // held while the bridge is opened or a packet is written
   std::mutex readerLock;            // held to start the bridge's thread, and to wait for its end
   std::mutex pipeLock;  // held for one system call on a pipe, and to use `notifyCallback`
 

@@ -5,8 +5,8 @@ using YELM_Event_t = void*;
 
 namespace YELMUtils {
 
-// Events, with which one thread wakes another. An event that is set stays so until a wait for it
-// ends, even one whose time has run out. Setting it twice has the same effect as once.
+// Events, with which one thread wakes another. An event that is set stays so until a thread has
+// waited for it. Setting it twice has the same effect as once.
 class EventUtils {
  public:
   // Makes an event that isn't set yet. The caller destroys it with `DestroyEvent`. Returns null

@@ -28,7 +28,7 @@ class FileUtils {
     SharedData = 13,  // "/Users/Shared"
     Temporary = 15,
     OwnBundle = 16,                // the application bundle of this program
-    OwnBundleFolder = 17,          // the folder in which that bundle lies
+    OwnBundleFolder = 17,          // the folder in which `OwnBundle` lies
     LocalVelto = 18,               // "Velto" in `LocalApplicationSupport`
     UserVelto = 19,                // "Velto" in `UserApplicationSupport`
     SharedVelto = 20,              // "Velto" in `SharedData`
@@ -72,9 +72,9 @@ class FileUtils {
                                   YELMLogger* logger = nullptr);
   // Returns the path with another extension, which includes its dot, such as ".txt".
   static std::string RenameExtension(const std::string& path, const std::string& newExtension);
-  // Returns the part of the path that follows `base`, whether in upper or lower case. Compares
-  // characters and not whole components, so "/Apps" also counts as the base of "/AppsOld". Empty
-  // when the path doesn't begin with `base`.
+  // Returns the part of the path that follows `base`. Empty when the path doesn't begin with
+  // `base`. Upper and lower case count as the same. Compares characters and not whole components,
+  // so "/Apps" also counts as the base of "/AppsOld".
   static std::string GetRelativePath(const std::string& base, const std::string& path);
 
   // Finds the name of the volume (disk) on which the absolute path lies. Returns false when that
@@ -197,9 +197,9 @@ class FileUtils {
 
   // --- Disk images and library versions (FileUtilsImages.cpp) ---
 
-  // Mounts a disk image at `mountPoint`, only to be read, and tells in `outMountPoint` where it is
-  // mounted. If it was mounted already, that is another place, and `mountedHere` is false. Returns
-  // false when the image isn't mounted at all.
+  // Mounts a disk image at `mountPoint`, only to be read. An image that is mounted already stays
+  // where it is, and `mountedHere` becomes false. `outMountPoint` receives the place where the
+  // image is mounted now. Returns false when it isn't mounted at all.
   static bool MountDmgAtPath(const std::string& imagePath, const std::string& mountPoint,
                              std::string& outMountPoint, bool, bool& mountedHere,
                              YELMLogger* logger = nullptr);

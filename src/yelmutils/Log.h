@@ -26,8 +26,8 @@ namespace YELMUtils {
 
 // How important a log line is. The numbers are the host's.
 enum class LogLevel {
-  Trace = 10,   // commands that have arrived
-  Detail = 20,  // also failures that callers expect, such as a query without a match
+  Trace = 10,   // which commands have arrived
+  Detail = 20,  // details, and failures that callers expect, such as a query without a match
   Info = 30,
   Warning = 40,  // one item has failed
   Error = 50,    // a whole operation has failed
@@ -78,7 +78,8 @@ void logLibraryLine(YELMLogger* logger, LogLevel level, const char* component, c
 }
 #pragma GCC diagnostic pop
 
-// Writes a line of the plug-in. Only PANEL_LOG calls this, after it has checked the format.
+// Writes a line of the plug-in to the host's log. Only PANEL_LOG calls this, after it has checked
+// the format.
 template <typename... Arguments>
 void logPanelLine(LogLevel level, const char* component, const char* format,
                   Arguments... arguments) {

@@ -11,7 +11,7 @@ namespace CommunicationBridge {
 struct CBPacket {
   std::uint32_t packetType = 65535;
   std::uint32_t packetTag = 65535;
-  std::uint32_t dataLength = 0;  // of the text with its NUL; not needed to send a packet
+  std::uint32_t dataLength = 0;  // the length of `data` with its NUL; not needed to send a packet
   std::string data;
 };
 

@@ -56,10 +56,12 @@ bool IntToNativeString(int value, std::string& out, YELMLogger* logger = nullptr
 std::string IntToUTF8(int value);
 bool LongToNativeString(long long value, std::string& out);
 std::string LongToUTF8(long value);
-bool DoubleToNativeString(double value, std::string& out);  // as in "0.500000"
-std::string PtrToNativeStr(const void* value);              // an address, as in "0x1f"
+// Writes the number with six decimals, such as "0.500000". Always returns true.
+bool DoubleToNativeString(double value, std::string& out);
+// Returns the address as a hexadecimal text, such as "0x1f".
+std::string PtrToNativeStr(const void* value);
 bool PtrToNativeStr(const void* value, std::string& out, YELMLogger* logger = nullptr);
-// Deleted, as a text is no address. Use UTF8ToNative to copy it.
+// Deleted, because a text isn't an address. `UTF8ToNative` copies a text.
 bool PtrToNativeStr(const char* value, std::string& out, YELMLogger* logger = nullptr) = delete;
 
 // Makes a new GUID of 36 characters, in upper case and without braces. Returns false when that

@@ -35,7 +35,7 @@ class XMLParser {
   void setLogger(YELMLogger* logger);
   // Whether a document is loaded.
   bool isInitialized() const;
-  // Whether no document is loaded. If so, logs that.
+  // Returns true, and logs a line, when no document is loaded.
   bool isInvalidAccess() const;
 
   // --- Loading and queries (XMLParser.cpp) ---
@@ -114,8 +114,8 @@ class XMLParser {
   // Sets an attribute of the node. It replaces one with the same name. Returns false when that
   // fails.
   bool addAttributeToNode(void* node, const std::string& name, const std::string& value);
-  // Adds a child element for each entry, sorted by their names. Returns false when the last one
-  // can't be added, and when there are no entries.
+  // Adds a child element to `parent` for each entry: its key is the element's name, and its value
+  // the text. Returns false when the last one can't be added, and when there are no entries.
   bool addMapToNode(void* parent, const std::map<std::string, std::string>& entries);
   // Replaces the content of the first node that the XPath query finds by the text. Returns false
   // when there is none.
@@ -141,7 +141,7 @@ class XMLParser {
   YELMLogger* logger;
   std::shared_ptr<XmlStore> store;
   _xmlDoc* document = nullptr;          // owned by `store`
-  _xmlXPathContext* queries = nullptr;  // made by the first query
+  _xmlXPathContext* queries = nullptr;  // what XPath queries need; made by the first one
   std::deque<NodeList> lists;           // node lists that were handed out
 };
 

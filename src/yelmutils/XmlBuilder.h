@@ -12,11 +12,11 @@ namespace YELMUtils {
 using XmlFields = std::vector<std::pair<std::string, std::string>>;
 
 // Returns the text without what an XML document can't hold: most control characters, and bytes that
-// aren't UTF-8.
+// aren't UTF-8. Escapes nothing.
 std::string xmlText(const std::string& text);
 
-// Appends the text, and writes those of its characters that are in `letters` as XML needs them,
-// such as "&amp;" for "&". `letters` may hold & < > " ' and white space.
+// Appends the text to `out`, and escapes those of its characters that are in `letters`: "&" becomes
+// "&amp;". `letters` may hold & < > " ' and white space.
 void appendEscaped(std::string& out, const char* text, const char* letters);
 // Returns the text as it has to be written between tags or in a quoted attribute.
 std::string escapeXml(const std::string& text);

@@ -31,11 +31,13 @@ class XmlNode {
   XmlNode(XMLParser& document, std::string_view name);
   // The node for which XMLParser has handed out this handle.
   explicit XmlNode(void* handle) : node(static_cast<_xmlNode*>(handle)) {}
+
   // Returns the handle by which XMLParser knows the node.
   void* handle() const { return node; }
 
   // Whether there is a node. An XmlNode without one results when a step has found nothing.
   explicit operator bool() const { return node != nullptr; }
+
   // Whether this is an element with this name.
   bool is(std::string_view name) const;
   // Returns all text inside the element.
@@ -64,11 +66,11 @@ class XmlNode {
   std::vector<XmlNode> descendants(std::string_view name) const;
 
  private:
-  // Returns the first element with this name among the node and those that follow it beside it.
-  // Null when there is none.
+  // Returns the first element with this name among the node and its next siblings. Null when there
+  // is none.
   static _xmlNode* matching(_xmlNode* node, std::string_view name);
-  // Adds this element and those inside it to `found`, if they have this name. Returns false when
-  // the limit is reached.
+  // Adds to `found` those elements that have this name: this one, and those inside it. Stops and
+  // returns false when `found` holds `limit` elements.
   bool collect(std::string_view name, std::size_t limit, std::vector<XmlNode>& found) const;
 
   _xmlNode* node = nullptr;

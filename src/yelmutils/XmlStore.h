@@ -21,7 +21,7 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   XmlStore(const XmlStore&) = delete;
   XmlStore& operator=(const XmlStore&) = delete;
 
-  // Takes over the document, and frees it at the end.
+  // Takes over the document, which is then freed together with its `XmlStore`.
   void add(xmlDoc* document);
 
   // Makes an element that isn't in a document yet. This object owns it. Null when the name isn't
@@ -53,7 +53,7 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   static void join(XmlStore& a, XmlStore& b);
 
   std::vector<xmlDoc*> documents;
-  std::vector<xmlNode*> detached;      // nodes taken out; some may be in a document again
+  std::vector<xmlNode*> detached;      // nodes taken out of a document; some may be in one again
   xmlDoc* scratch = nullptr;           // holds the nodes of `createElement`
   std::shared_ptr<XmlStore> joinedTo;  // the object that took over everything in this one
 };
