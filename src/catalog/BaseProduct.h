@@ -54,7 +54,7 @@ class BaseProduct {
     bool isZVPackage = false;
     // The first installer code of a ZORB product.
     std::string productCode = {};
-    // All other installer codes of a ZORB product.
+    // The installer codes that a ZORB product has besides `productCode`.
     std::set<std::string> furtherProductCodes = {};
     // One entry for each package that is neither ZORB nor a "zvPackage": its code, bundle id,
     // bundle version and file type, joined by "{|}".
@@ -104,11 +104,14 @@ class BaseProduct {
   const std::string& getCustomData(const std::string& key) const;
   bool hasCustomData(const std::string& key) const;
   const std::string& prodWhatsNewLink() const { return getCustomData("prodWhatsNewPage"); }
+
   // Returns "true" when the product counts as installed whatever its language is.
   const std::string& ignoreInstalledLang() const { return getCustomData("ignoreInstalledLang"); }
-  // Returns the older versions beside which this one is offered as a new version. Commas separate
-  // them, and each may be a range, such as "12.0,13.0-14.0".
+
+  // Returns a list of older versions: who has one of them installed is offered this one. Commas
+  // separate them, and each may be a range, such as "12.0,13.0-14.0".
   const std::string& appUpdateVersions() const { return getCustomData("updateVersion"); }
+
   // Returns the older versions that this one replaces, each as a text such as "14.0,true". The
   // "true" means that the user can still choose the version from the menu of older versions.
   const std::vector<std::string>& uninstallVersions() const {
@@ -116,6 +119,7 @@ class BaseProduct {
   }
   // Returns the name of this version in the menu of older versions, such as "Draw".
   const std::string& brandingName() const { return getCustomData("branding_name"); }
+
   // Returns "true" when an install of this version keeps the older ones if one of them has a
   // perpetual licence, unless the user decides otherwise.
   const std::string& doNotAutoRemoveOlderPerpetualVersion() const {
@@ -144,7 +148,8 @@ class BaseProduct {
   std::string displayName;
   // The line below the product's name in the list. Empty for none.
   std::string subHeading;
-  // The line below the name in the row for the product's older versions. Empty for none.
+  // The line below the name in the one row that offers all older versions of the product. Empty for
+  // none.
   std::string familySubHeading;
   // The attribute "suiteType" of the catalogue's `platform` element. Nothing uses it.
   std::string suiteType;
@@ -160,7 +165,7 @@ class BaseProduct {
   std::string productInfoPage;
   // The address of the tutorials in the row's install language, or else in English.
   std::string tutorialPage;
-  // The name of the row for the product's older versions.
+  // The name of the one row that offers all older versions of the product.
   std::string family;
   // For a patch, the version that it changes. For any other version, the version itself.
   std::string baseVersion;

@@ -45,7 +45,7 @@ void readFullAppUpdateDialog(const std::string& xml, FullAppUpdateDialogData& da
 // boxes. `dialog` comes from the custom data of a product or of a catalogue channel.
 void readCurrentVersionOptions(YELMUtils::XmlNode dialog, CurrentVersionDialogData& data);
 // Reads all about the dialog that confirms an update to the current version: whether it is shown,
-// its check boxes and its other title. `xml` comes from a product's custom data. Changes nothing
+// its check boxes and its special title. `xml` comes from a product's custom data. Changes nothing
 // when it isn't XML.
 void readCurrentVersionDialog(const std::string& xml, CurrentVersionDialogData& data);
 

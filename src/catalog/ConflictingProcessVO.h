@@ -73,7 +73,7 @@ class ConflictingProcessVO {
   std::shared_ptr<ETSInfoVO> dialogAnalyticsEvent;
   // The session, or the "update all", that waits for the result.
   SessionNumber owner = SessionNumber::NONE;
-  // Sent when nothing is in the way, or when nobody can tell.
+  // Sent when no process is in the way, or when that can't be found out.
   PendingNotification successNotification;
   // Sent when the user cancels, or when the panel doesn't get the administrator rights to look.
   PendingNotification cancelNotification;

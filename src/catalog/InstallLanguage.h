@@ -18,12 +18,16 @@ namespace QZMGlobalCommonUtils {
 // count.
 std::string getNextBestLanguage(const BaseProduct* product, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
-// Returns the language in which to install the row's build for a user who wants `locale`. Empty
-// when there is none. The `getNextBestLanguage` for a `BaseProduct` has the rules.
+// Returns the language in which to install the row's build for a user who wants `locale`: the
+// locale itself, one of the `candidates` in the same language, or else "en_US". Empty when the
+// build has none of them. The `getNextBestLanguage` for a `BaseProduct` explains the exceptions and
+// `exactOnly`.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
-// Returns the language in which to install the row's build for a user who wants `locale`. Empty
-// when there is none. The `getNextBestLanguage` for a `BaseProduct` has the rules.
+// Returns the language in which to install the row's build for a user who wants `locale`: the
+// locale itself, one of the `candidates` in the same language, or else "en_US". Empty when the
+// build has none of them. The `getNextBestLanguage` for a `BaseProduct` explains the exceptions and
+// `exactOnly`.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::set<std::string>& candidates, bool exactOnly);
 // Returns the language of a locale, such as "es" for "es_LA".

@@ -39,8 +39,8 @@ bool isPatchApplied(const LocalizedProduct* languageSet);
 // would patch. Empty when neither is installed. For a "zvPackage" it asks the database, since
 // "Setup" may have changed something after the row was resolved, and any language counts.
 std::string versionOnMachine(const ProductSessionData* row);
-// Whether the row still counts its version as installed, while the version has been removed. False
-// when it was replaced by a newer patch.
+// Whether the row's version was removed, and the row doesn't know it yet. False when a newer patch
+// has replaced the version.
 bool isVersionGone(const ProductSessionData* row);
 // Whether a newer patch of the row's version is installed, and nobody works on that patch.
 bool isNewerPatchInstalled(const ProductSessionData* row);

@@ -37,6 +37,7 @@ class LocalizedProduct {
 
   const std::string& getManifestName() const { return manifestName; }
   const std::string& getManifestURL() const { return manifestURL; }
+
   // Returns the record for the locale. If this is the language set for all languages, returns the
   // record for "mul" instead, unless `exactOnly`. The record is empty when there is none.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
@@ -106,8 +107,8 @@ class LocalizedProduct {
   // Further package codes under which the product may be installed.
   std::vector<std::string> additionalPackageCodes;
   DeploymentType packageType = DeploymentType::ZORB;
-  // What comes before an address in the manifest that names no server: the server, and perhaps a
-  // folder there.
+  // What is put in front of an address that begins with "/" in the manifest: a server, and perhaps
+  // a folder there.
   std::string downloadBaseURL;
   // The version of the ZORB installer that the package asks for. Empty when it asks for none.
   std::string deVersion;

@@ -41,7 +41,7 @@ struct StageOptions {
 // Options for the functions that show a percentage in a row.
 struct ProgressOptions {
   bool isCancelEnabled = true;
-  bool updateHeaderBar = true;  // also show it at the top of the client's window
+  bool updateHeaderBar = true;  // show the percentage in the header bar, too
 };
 
 // What the panel is doing with a product, as the bar at the top of the client's window says it.
@@ -56,7 +56,7 @@ class ProductSessionData {
   enum SharedComponentKind {
     ORDINARY_PRODUCT = 0,
     INTERNAL_COMPONENT = 1,  // a component that is never shown
-    EXTERNAL_COMPONENT = 2,  // one that is shown once it is installed
+    EXTERNAL_COMPONENT = 2,  // a component that is shown once it is installed
   };
 
   explicit ProductSessionData(BaseProduct* product);
@@ -75,8 +75,10 @@ class ProductSessionData {
   // Whether somebody works on the row's product and this row shows it. A removal for a newer
   // version is shown in the row of that version. Any thread may ask.
   bool isWorkflowShown() const { return isInstallStarted() || workers->hasAny(RowWork::REMOVAL); }
+
   // Whether an install or an update of the row's product goes on. Any thread may ask.
   bool isInstallStarted() const { return workers->hasAny(RowWork::INSTALL); }
+
   // Whether the row's product is being removed, be it for the user or for a newer version. Any
   // thread may ask.
   bool isUninstallStarted() const {
@@ -104,6 +106,7 @@ class ProductSessionData {
   void resolveDependencies();
   // Whether the row has a language set.
   bool isLocalizedProdInfoAvailableForThisProdSess() const { return localizedProduct; }
+
   // Returns how the row's language set is installed. UNKNOWN when it has none.
   DeploymentType packageType() const;
   // Returns the language in which the product is installed, or would be. Empty as long as the row
@@ -139,7 +142,7 @@ class ProductSessionData {
   BaseProduct* olderBuild() const;
   // Has the row use the build that `olderBuild` returns. False when there is none.
   bool fallbackToNextPlatform();
-  // Marks this version as installed. Always true.
+  // Marks this version as installed. Always returns true.
   bool setProdModeInstalled();
   // Marks this version as not installed, after its removal. Resolve the row to learn what else that
   // changes.
@@ -161,9 +164,11 @@ class ProductSessionData {
   }
   bool isProdInUpdateMode() const { return productMode == ProductMode::UPDATE; }
   bool isProductApplicable() const { return productMode != ProductMode::NOT_APPLICABLE; }
+
   // Whether the product is installed, with or without an update on offer. If the row offers a
   // patch, the installed version can be an earlier one, which the patch changes.
   bool isOnMachine() const { return isProdInInstalledMode() || isProdInUpdateMode(); }
+
   // Whether this very version is installed. True also when the panel has installed it after the row
   // was resolved.
   bool isVersionThere() const { return isInstalled || isInstalledInSession; }
@@ -172,15 +177,17 @@ class ProductSessionData {
 
   // Whether this version is offered beside an installed older one.
   bool isProductaNewVersion() const { return isNewVersion; }
+
   // Whether this version is offered to replace an installed older one.
   bool isProdanAppUpdate() const { return isAppUpdate; }
   void resetNewVersionState() { isNewVersion = false; }
   void resetAppUpdateState() { isAppUpdate = false; }
+
   // Whether the row offers to install this version, and the panel hasn't done so since the last
   // full run.
   bool isNewProduct() const;
-  // Whether neither this version nor a patch of it is installed, in any language, and no other
-  // patch is being installed.
+  // Whether this version still has to be installed before it can be used. False if the version or a
+  // patch of it is installed in any language, or if another patch is being installed.
   bool isMissing() const;
   // Whether the list leaves out this row because a newer version is being installed that will
   // replace it.
@@ -188,6 +195,7 @@ class ProductSessionData {
   // Whether this is the latest version of a product that is no longer offered as a new application.
   bool isEOLProduct() const;
   bool isCurrentVersionproduct() const { return baseProduct->isInCurrentVersionGroup; }
+
   // Whether the list shows the row in its section "current-version". Otherwise it belongs to
   // "previous-version".
   bool shouldShowInCurrentSection() const;
@@ -201,12 +209,13 @@ class ProductSessionData {
   bool isProductIncludedInCategory(const std::string& category) const;
   bool isInternalSharedComponent() const { return sharedComponentKind == INTERNAL_COMPONENT; }
   bool isExternalSharedComponent() const { return sharedComponentKind == EXTERNAL_COMPONENT; }
+
   // Whether the row has builds of several types, such as a "zvPackage" and a ZORB product.
   bool areMultipleBuildTypesAvailable() const;
   // Whether this version has a perpetual licence: users have bought it and don't subscribe to it.
   // The catalogue has such versions in the group "XJ6".
   bool isXJ6Product() const;
-  // Whether the row is for a ZORB product that wasn't installed by the ZORB installer.
+  // Whether the row is for a ZORB product that was installed, but not by the ZORB installer.
   bool isZORBWrappedProductInstalledWithoutZORBWrapper() const;
   // Whether an install of this version keeps the older ones unless the user decides otherwise,
   // since one of them has a perpetual licence.
@@ -219,6 +228,7 @@ class ProductSessionData {
   // Returns the product code and the base version: the version that a patch changes, or else the
   // row's own version. All patches of one version return the same.
   ProductKey baseVersion() const { return {baseProduct->sapCode, baseProduct->baseVersion}; }
+
   // Returns the row's own version, even if that isn't installed. Only a row that offers a patch
   // returns the installed version that the patch would change, or an empty text when that was
   // removed.
@@ -248,11 +258,12 @@ class ProductSessionData {
   void populateUninstallInfo();
   bool canProductbeUninstalled() const { return canBeUninstalled; }
   const std::string& getNonZorbProxyFilePath() const { return proxyFilePath; }
-  // Sets `proxyFilePath`. If the row has created the old file there, deletes it together with its
-  // folder.
+
+  // Sets `proxyFilePath`, the path of the file that tells the uninstaller about the package.
+  // Deletes the file at the old path, with its folder, if the row itself has created it.
   void setNonZorbProxyFilePath(const std::string& path);
   // Appends every version whose applications have to be closed for this kind of work on the row's
-  // product. Always true.
+  // product. Always returns true.
   bool populateConflictingDataForProductSession(
       ZVProductWorkflow workflow, std::vector<ConflictingProcessVO::_singleAppData>& apps) const;
 
@@ -266,7 +277,7 @@ class ProductSessionData {
   // Sends this row to the user interface, without the rest of the list. `showScrim` also covers the
   // panel, as for a lost network.
   void setProdViewAsPerCurrentMode(bool showScrim);
-  // Has the user interface open the section of the list in which the row is. Always true.
+  // Has the user interface open the section of the list in which the row is. Always returns true.
   bool sendChangeCollapseStateForSectionToUI() const;
 
   // What the row shows while somebody works on its product. These functions change the view and
@@ -280,8 +291,10 @@ class ProductSessionData {
   void updateWaitingForUpdateVo(bool send) { updateWaitingVo({.send = send}); }
   void updateWaitingExtractingVo() { updateWaitingVo(); }
   void updateWaitingInstallingVo() { updateWaitingVo(); }
-  // Shows that the work waits, after an error has been shown.
+
+  // Shows that the work waits, in place of an error.
   void revertBackToPrevView() { updateWaitingVo(); }
+
   // Enables or disables the Cancel button in the row.
   void setDownloadingCancelButtonState(bool isEnabled);
   void setExtractingCancelButtonState(bool isEnabled) {
@@ -310,6 +323,7 @@ class ProductSessionData {
   void updateDownloadCancellingStatus();
   void updateInstallationCancellingStatus() { updateDownloadCancellingStatus(); }
   void updateUpdatesCancellingStatus() { updateDownloadCancellingStatus(); }
+
   // Shows that the work is about to end. Does nothing while the panel closes.
   void updateUpdatesFinishingStatus();
   // Shows that the install is complete. Sends the row to the user interface only if `send`.
@@ -364,15 +378,17 @@ class ProductSessionData {
   std::vector<std::string> installedCodes;
   // The codes of the product's installed packages, if they aren't ZORB packages.
   std::vector<std::string> installedPackageCodes;
-  // The older versions beside which this one can be offered.
+  // This version is offered to users who have one of these installed. `uninstallSet` has those that
+  // it replaces.
   std::set<ProductKey> previousVersionsSet;
-  // The older versions that this one replaces. The flag says whether one can still be chosen from
-  // the menu of older versions.
+  // The older versions that this one replaces. The flag beside each says whether the user can still
+  // choose it from the menu of older versions.
   std::set<std::pair<ProductKey, bool>> uninstallSet;
   // The product code of `highestNewerVersion`. It is the row's own, or empty when there is no newer
   // version.
   std::string highestNewerSapCode;
-  // The highest version that has this one in its `previousVersionsSet`. Empty when there is none.
+  // The highest version that is offered to users who have this one installed. Empty when there is
+  // none.
   std::string highestNewerVersion;
   // Whether this version is installed in the row's install language.
   bool isInstalled = false;

@@ -18,8 +18,8 @@ class ProductUpdateSessionData {
   // Collects the updates for the products with these installer codes. Leaves out stand-alone ones.
   void initProductUpdateSession(UpdatesContainer* updates,
                                 const std::vector<std::string>& productCodes);
-  // Takes over the channel of a row for stand-alone updates. None of its updates counts before
-  // `addApplicableUpdates`.
+  // Has a row for stand-alone updates offer those of this channel. `addApplicableUpdates` then
+  // collects them.
   void initProductUpdateSessionForStandAloneProd(RecommendingProductsInfo* channel);
   // Collects the updates of those `includedChannels` that are for products with these installer
   // codes.

@@ -39,14 +39,14 @@ class ProductsContainer {
   // the product.
   void initProductInformation(YELMUtils::XmlNode product, const GlobalDataProxy* globalData,
                               const std::shared_ptr<const channelSpecificInfo>& channel);
-  // Takes over the row of a product version. In the catalogue channel "sti" it is for a component
-  // that several products share.
+  // Adds the row of a product version, and owns it from now on. `channelName` is the catalogue
+  // channel with the product. The channel "sti" has components that several products share.
   void addProdInfo(const std::string& channelName, const ProductKey& key,
                    std::unique_ptr<ProductSessionData> row);
   // Works out which older versions each version replaces. Call it when all products have been read.
   void FillDependentVersionsforAppUpdate();
-  // Works out beside which older versions each version can be offered. Call it when all products
-  // have been read.
+  // Works out which versions are offered to users who have an older one installed. Call it when all
+  // products have been read.
   void FillDependentVersionsforNewVersion();
   // Makes a row for each channel of stand-alone updates. Call it when the updates have been read.
   // If somebody works on the earlier row of a channel, that row is used again. All other earlier
@@ -132,8 +132,8 @@ class ProductsContainer {
   // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
   // it patches. Empty when neither is installed.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
-  // Returns this row. For a "zvPackage", adds the rows of all other patches with the same base
-  // version.
+  // Returns a list with this row and, for a "zvPackage", the rows of all other versions with the
+  // same base version.
   std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
   // Removes the rows of these versions, and of all their patches, from `rows`.
   void leaveOut(const std::vector<ProductSessionData*>& versions,
@@ -143,8 +143,8 @@ class ProductsContainer {
   ProductSessionData* updatedVersionOf(const ProductSessionData* row) const;
   // Whether the row's version is being removed. The removal may go on in the row of another patch.
   bool isBeingRemoved(const ProductSessionData* row) const;
-  // Whether the row's product is being removed, so that no installed version remains which this one
-  // could update.
+  // Whether the row's product is being removed altogether. False if one of its versions stays
+  // installed.
   bool isProductBeingRemoved(const ProductSessionData* row) const;
   // Returns the row of the highest patch with the same base version. Returns the row itself when
   // there is no higher one.
@@ -170,17 +170,20 @@ class ProductsContainer {
   // Makes a row for the channel's stand-alone updates. If somebody works on the channel's earlier
   // row, that one gets the updates instead.
   void addStandAloneRow(RecommendingProductsInfo* channel);
-  // Adds the product's versions between these bounds to the row's `previousVersionsSet`.
+  // Adds the product's versions from `lowest` to `highest` to the row's `previousVersionsSet`. With
+  // `excludeHighest`, `highest` itself isn't added.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
-  // Enters the row's version as `highestNewerVersion` in the older versions beside which it can be
-  // offered, unless they have a higher one.
+  // Enters the row's version as `highestNewerVersion` in the rows of the older versions whose users
+  // are offered it. A row that has a higher one keeps that.
   void setHighestNewerVersion(const ProductSessionData* row);
   bool isLatest(const ProductSessionData* row) const;
-  // Returns the row of the highest version that can be offered beside this one, or null.
+  // Returns the row of the highest version that is offered to users who have this row's version
+  // installed. Null when there is none.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
-  // Whether this row represents an installed version: its own, or the one that it updates if the
-  // catalogue no longer has that.
+  // Whether this row represents an installed version: its own, or an earlier one for which it
+  // offers the newest patch. An earlier version is represented in this way only if the catalogue no
+  // longer has it.
   bool isOfInstalledVersion(const ProductSessionData* row) const;
   // Whether the other row is a newer patch of this row's version.
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;
@@ -191,7 +194,7 @@ class ProductsContainer {
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
   // Appends the rows of `candidates` to the sections of the list to which they belong. Of several
-  // versions that share a code, only the highest gets into the list.
+  // versions that are installed under the same code, only the highest gets into the list.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows that the user can see and for which something can be done.
   Rows visibleRows(bool withInternalComponents) const;

@@ -23,6 +23,7 @@ class RecommendingProductsInfo {
   // Adds an update to the channel.
   void addUpdateForThisProduct(const std::string& refID) { updateRefIDs.insert(refID); }
   bool isStandAloneRecommendingProduct() const { return recommendingType == STAND_ALONE; }
+
   // Whether the channel is for a product with one of these installer codes.
   bool isChannelIncludedInInputProduct(const std::set<std::string>& productCodes) const;
 

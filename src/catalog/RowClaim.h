@@ -13,7 +13,7 @@ namespace velto::ProductsPanel {
 enum class RowWork {
   INSTALL = 0,  // an install or an update
   REMOVAL = 1,
-  MAKING_WAY = 2,  // a removal for a newer version, whose row shows it
+  MAKING_WAY = 2,  // a removal to make way for a newer version, whose row shows it
 };
 
 // Counts the claims on one row by their kind of work. Any thread may use it.
@@ -45,6 +45,7 @@ class RowClaim {
 
   // Whether this claim still keeps the row busy. Any thread may ask.
   bool isHeld() const { return isRowHeld; }
+
   // Ends the claim. Does nothing when it has ended already.
   void giveBack() {
     if (isRowHeld.exchange(false)) --workers->count(work);

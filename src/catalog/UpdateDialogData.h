@@ -28,7 +28,7 @@ enum class DialogOption { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
 inline constexpr struct KnownDialogOption {
   DialogOption option;
   std::string_view name;  // the option's name in the catalogue
-  const char* text;       // the key of the label, without "$$$/VORQ/AppsPanel/"
+  const char* text;       // the localisation key of the label, without "$$$/VORQ/AppsPanel/"
   const char* analyticsName;
 } kDialogOptions[] = {{DialogOption::IMPORT_PREFERENCES, "importPreferences",
                        "CurrVerUpdateConfirmDialogPrevSettingOption", "ImportPrefs"},
@@ -44,17 +44,18 @@ using DialogAnswers = std::map<DialogOption, bool>;
 struct CurrentVersionDialogData {
   bool showDialog = true;
   std::vector<CurrentVersionDialogOption> options;
-  // Whether the dialog gets its other title when all versions that the update removes are in
-  // `installedVersionRange`.
+  // Whether the dialog has a special title. It gets that instead of the usual one when all versions
+  // that the update removes are in `installedVersionRange`.
   bool isTitleOverrideEnabled = false;
-  // The catalogue's name for the other title. Nothing uses it.
+  // The catalogue's name for the dialog's special title. Nothing uses it.
   std::string titleOverrideTypeName;
-  // The localisation key of the other title, without "$$$/VORQ/AppsPanel/" in front of it.
+  // The localisation key of the dialog's special title, without "$$$/VORQ/AppsPanel/" in front of
+  // it.
   std::string titleOverrideStringId;
-  // What replaces "{0}", "{1}" and so on in the other title.
+  // What replaces "{0}", "{1}" and so on in the dialog's special title.
   std::vector<std::string> titleOverrideValues;
-  // The lowest and the highest version for which the other title is shown. An empty one is no
-  // limit.
+  // The dialog gets its special title when the update removes only versions between these two. An
+  // empty one is no limit.
   std::pair<std::string, std::string> installedVersionRange;
 };
 

@@ -18,10 +18,10 @@ class UpdateInfo {
   bool initUpdateInfoFromTrackerXmlNode(YELMUtils::XmlNode updateRef,
                                         const GlobalSessionProxy* sessionProxy);
 
-  // Returns the ids of the channels that the update belongs to.
+  // Returns a set, in spite of the name: the ids of the channels that the update belongs to.
   const std::set<std::string>& getRecommendingProductsMap() const { return recommendingChannelIDs; }
 
-  // The updater's name for the update: its channel and a name in that, such as "DRAW/15.0.1".
+  // The updater's id for the update, such as "DRAW/15.0.1".
   std::string refID;
   std::string displayName;
   std::string description;

@@ -30,8 +30,9 @@ class UpdatesContainer {
   // `addUpdateInfo` then ignores it.
   void removeUpdate(const std::string& refID);
   // Forgets which updates have been installed. Call it when the updater has looked for updates
-  // again, since it leaves them out by itself then.
+  // again, and so no longer offers those.
   void forgetInstalledUpdates() { installedUpdates.clear(); }
+
   // Finds the update with this id. Null when there is none.
   UpdateInfo* getUpdateforRefID(const std::string& refID) const;
   // Returns all channels by their ids.
@@ -46,6 +47,7 @@ class UpdatesContainer {
   // Returns the updater's last document about the updates on offer. Callers may change it. A reset
   // leaves it as it is.
   std::string& getXJUTracker() { return xjuTrackerXml; }
+
   // Deletes all updates and channels. Remembers which updates have been installed.
   void resetUpdatesData();
 

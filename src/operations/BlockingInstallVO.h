@@ -10,11 +10,13 @@ class UpdateAllSessionData;
 // user, and the notification about his answer has this object as its body. It belongs to the
 // session or the "update all" that wants the update, and borrows what its pointers lead to.
 struct BlockingInstallVO {
-  // The row that offers the update.
+  // The row with the update that is refused if the installed version is too old for it.
   ProductSessionData* productSessionData = nullptr;
-  // The session that does the update. Null when the update belongs to an "update all".
+  // The session whose update is refused if the installed version is too old. Null for an update
+  // that belongs to an "update all".
   SingleProductSession* productSession = nullptr;
-  // The "update all" that the update belongs to. Null when it belongs to none.
+  // The "update all" with the update that is refused if the installed version is too old. Null for
+  // an update that a session does by itself.
   UpdateAllSessionData* updateAllData = nullptr;
 };
 

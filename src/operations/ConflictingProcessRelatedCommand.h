@@ -14,10 +14,12 @@ class ConflictingProcessRelatedCommand : public BaseCommand {
   ConflictingProcessRelatedCommand();
 
  private:
-  // Looks for the processes, and sends the result. Whoever receives that may delete `check`.
+  // Looks for processes in the way of the work that `check` describes, and sends the result.
+  // Whoever receives that may delete `check`.
   void run(ConflictingProcessVO* check);
-  // Asks the maker's service which processes are in the way of the applications. Returns false when
-  // it gives no answer. Defined in ConflictingProcessRelatedCommandQuery.cpp.
+  // Asks the maker's service which processes may be in the way, and stores its answer in `check`.
+  // Returns false when there is no valid answer. Defined in
+  // ConflictingProcessRelatedCommandQuery.cpp.
   static bool fetchConflicts(ConflictingProcessVO& check);
 };
 

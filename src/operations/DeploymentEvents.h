@@ -21,6 +21,7 @@ std::string languageThere(const ProductSessionData* row);
 // counts.
 void watchDeployment(SingleProductSession& session);
 // Remembers that the session's installer will first remove the versions with these installer codes.
+// `settleVersionsInTheWay` finds out later whether it has.
 void watchVersionsInTheWay(SingleProductSession& session, const std::vector<std::string>& codes);
 // Finds out which versions the session's installer has removed before the install. Updates their
 // rows, and tells other components.

@@ -10,8 +10,8 @@ namespace QZMGlobalCommonUtils {
 
 // Loads as much data again as the request says: at once, or as soon as no session is open. A full
 // refresh also waits for clicks in the list, which it replaces. Sessions that have stopped with an
-// error are closed, since they would delay it. But a refresh of the products alone spares those
-// that wait for another install folder: the user's choice of a folder is what asks for it.
+// error are closed, since they would delay it. Only a refresh of the products alone leaves those
+// open that wait for another install folder, since choosing that folder causes such a refresh.
 void refresh(const RefreshRequest& request);
 // Loads all data again: at once, or as soon as no session is open. `refreshFeatureData` includes
 // the features that the server has switched on. Earlier messages of the server that something new

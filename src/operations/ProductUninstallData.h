@@ -19,7 +19,7 @@ enum class UninstallStep {
   START_NEXT_DOCUMENT = 7,
   DOCUMENT_RUNNING = 8,
   FINISHED = 9,
-  CANCELLED = 10,  // cancelled before a document was started
+  CANCELLED = 10,  // the removal was cancelled while it waited for its turn
 };
 
 // Why a payload is removed.
@@ -42,20 +42,22 @@ struct UninstallPayloadInfo {
 // `resetUninstallData` before you fill this again, since nothing is replaced.
 class ProductUninstallData {
  public:
-  // Adds a payload that came from the medium with this code.
+  // Adds a payload to remove. `mediaSignature` is the code of the medium that it came from.
   void addUninstallData(const UninstallPayloadInfo& payload, const std::string& mediaSignature);
-  // Makes one document for each medium, with all its payloads. `getUninstallXML` begins with the
-  // first document again.
+  // Makes the documents that tell the installer what to remove: one for each medium, with all
+  // payloads that came from it. `getUninstallXML` begins with the first document again.
   void generateUninstallXMLs(bool keepUserPreferences);
   void addUninstallXmlToList(const std::string& document) { uninstallXmls.push_back(document); }
 
   int getUninstallXMLCount() const { return static_cast<int>(uninstallXmls.size()); }
-  // Returns the next document, or an empty text when none is left. Without `advance`, the next call
-  // returns the same document again.
+
+  // Returns the next document that tells the installer what to remove. Empty when none is left.
+  // Without `advance`, the next call returns the same document again.
   std::string getUninstallXML(bool advance);
-  // Returns the place of the document that the installer has got last, from 0 on. -1 before the
-  // first.
+  // Returns the place in `uninstallXmls` of the document that the installer has got last. -1 before
+  // it gets the first.
   int getCurrentUninstallXMLIndex() const { return static_cast<int>(nextXmlIndex) - 1; }
+
   // Whether the document that the installer has got last removes a whole product. Otherwise it
   // removes payloads in the way of an install.
   bool isProductGetttingUninstalled() const;
@@ -69,8 +71,8 @@ class ProductUninstallData {
   std::size_t nextXmlIndex = 0;
   // Whether the installer works on a document, and hasn't reported the end yet.
   bool isRunning = false;
-  // How many documents the installer has carried out. The product is removed when these are all,
-  // and at least one.
+  // How many of the documents in `uninstallXmls` the installer has carried out. The product is
+  // removed when it has carried out all of them, unless there were none.
   int removedCount = 0;
 };
 

@@ -5,7 +5,7 @@
 namespace velto::ProductsPanel {
 
 // Starts the update of one row's product: in an update session or, for a "zvPackage", in a product
-// session that installs the newer build.
+// session, where "Setup" does the work.
 class InitUpdateSessionCommand : public BaseCommand {
  public:
   InitUpdateSessionCommand();

@@ -119,8 +119,8 @@ class SingleUpdateSession {
   std::string getStartUpdateDownloadNativeArguments() const;
   // Returns the XML text that asks the interface layer to install the current update.
   std::string getStartUpdateInstallNativeArguments() const;
-  // Returns the XML text that asks the interface layer to go on with an install, which has found
-  // processes in its way.
+  // Returns the XML text that asks the interface layer to go on with an install that has stopped
+  // because of processes in its way.
   std::string getContinueUpdateInstallNativeArguments() const;
   // Returns the XML text that asks the interface layer to cancel the download.
   std::string getCancelUpdateDownloadNativeArguments() const;
@@ -134,6 +134,7 @@ class SingleUpdateSession {
   // Whether the updates follow an install of the product. The session of that install then keeps
   // the row and the place in the queue.
   bool isAfterInstall() const { return startRequest.isAfterInstallUpdate; }
+
   // Adds the row to the queue for the header bar, the bar at the top of the client's window, which
   // shows the progress of one row at a time. Does nothing if the row is in the queue already.
   void enqueueInHeaderBar();

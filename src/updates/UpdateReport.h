@@ -16,8 +16,10 @@ class UpdateReport {
 
   // Whether the report says anything else than success.
   bool isError() { return reply.value("//output/result") != "success"; }
+
   // Whether the value that the XPath query finds is "true".
   bool isTrue(const std::string& query) { return reply.value(query) == "true"; }
+
   // Returns the number that the XPath query finds: hexadecimal after "0x", octal after "0", else
   // decimal. 0 when there is none.
   std::uint64_t number(const std::string& query) {

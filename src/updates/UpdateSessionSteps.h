@@ -38,7 +38,8 @@ void retireUpdateSession(SingleUpdateSession* session);
 void closeUpdaterCore();
 
 // Tells the product session whose install these updates follow that they have ended. Does nothing
-// when they follow none. `isDone` and `isIncomplete` are those of `UpdateAfterInstallCompleteVo`.
+// when they follow none. `isDone` is false when they have failed and the row shows their error.
+// `isIncomplete` says whether some of them weren't installed.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
