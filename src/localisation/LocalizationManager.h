@@ -16,8 +16,8 @@ class ProcessMessageManager;
 // each key. When it has no translation, the English text is used from then on.
 class LocalizationManager {
  public:
-  // Asks the localisation service through the manager, which isn't owned, and isn't used before the
-  // first text. Without a manager nothing is translated.
+  // `messageManager` sends the requests to the localisation service. The caller owns it. It isn't
+  // used before the first text is asked for. When it is null, nothing is translated.
   explicit LocalizationManager(ProcessMessageManager* messageManager);
 
   // Returns the translation of the text. Copy it at once: it belongs to the cache, or is `text`
@@ -48,7 +48,8 @@ class LocalizationManager {
   void SetKeyPrefix(const std::string& prefix);
 
  private:
-  const std::string* find(const std::string& key);  // null when it isn't in the cache
+  // Returns the text for the key from the cache. Null when the cache doesn't have it.
+  const std::string* find(const std::string& key);
   // Asks the localisation service for the key's text. Empty when there is no translation.
   std::string translate(const std::string& key);
 

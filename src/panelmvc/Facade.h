@@ -25,6 +25,7 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   // virtual functions that run meanwhile are those of `Facade`, not the subclass's own.
   template <typename T>
   Facade(T*, const std::string& key) : Facade(key) {}
+
   ~Facade() override;
   Facade(const Facade&) = delete;
   Facade& operator=(const Facade&) = delete;

@@ -30,9 +30,9 @@ T* takeFrom(std::map<std::string, T*>& map, const std::string& name) {
 // their constructors and remove themselves in their destructors; cleanCache() deletes those that
 // are left.
 //
-// An empty registry, before its first object and after cleanCache(), is asked without a lock. So
-// find() and remove() may be called from anywhere, also from the destructors that cleanCache() runs
-// and while the process exits.
+// While the registry is empty, before its first object and after cleanCache(), find() and remove()
+// take no lock. So they may be called from anywhere, also from the destructors that cleanCache()
+// runs and while the process exits.
 template <typename T>
 class InstanceMap {
  public:

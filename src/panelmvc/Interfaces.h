@@ -12,8 +12,8 @@
 // thread, and returns when all have returned.
 //
 // The framework never deletes a command, proxy or mediator. It holds no lock while it calls them,
-// so they may send notifications, register and remove. Only initializeNotifier(), getProxyName()
-// and getMediatorName() may be called under a lock.
+// so they may send notifications, register and remove. There are three exceptions, which must do
+// none of that: initializeNotifier(), getProxyName() and getMediatorName().
 //
 // Implementations inherit their interfaces virtually. So one object has several addresses as a
 // void*: which one depends on the type of the pointer that was converted.

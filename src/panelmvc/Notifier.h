@@ -15,8 +15,8 @@ class Notifier : public virtual Interfaces::INotifier {
   void initializeNotifier(const std::string& key) override;
   const std::string& getMultitonKey() const override;
 
-  // Returns the facade of the core with which this object is registered, and makes that core when
-  // it is gone. Throws a std::runtime_error before the object is registered.
+  // Returns the facade of the core with which this object is registered. If that core no longer
+  // exists, makes it again. Throws a std::runtime_error before the object is registered.
   Interfaces::IFacade* getFacade() const;
 
  private:

@@ -9,9 +9,10 @@
 
 namespace PanelMVC::Patterns {
 
-// Calls one member function of one object for each notification. compareNotifyContext() compares
-// addresses, so it needs a pointer to the object as a `Context`. For the framework's own observers
-// that is `Controller` or `IMediator`.
+// Calls one member function of one object for each notification. `Context` is the class that has
+// the function: `Controller` or `IMediator` for the framework's own observers.
+// compareNotifyContext() needs a pointer of this type, since the same object may have another
+// address as a base class.
 template <typename Context>
 class Observer : public Interfaces::IObserver {
  public:

@@ -32,8 +32,9 @@ extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IModel> panelmvc_model_instan
 extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IView> panelmvc_view_instance_map;
 extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IFacade> panelmvc_facade_instance_map;
 
-// Prepares the framework. It may be called again, and throws no std::exception.
+// Prepares the framework. It may be called again. A failure isn't thrown, but printed on the
+// standard error stream.
 void constructPanelMVC();
 // Ends the framework: deletes every facade with its core, but no command, proxy or mediator. It may
-// be called again, and throws no std::exception.
+// be called again. A failure isn't thrown, but printed on the standard error stream.
 void destructPanelMVC();

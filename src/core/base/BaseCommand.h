@@ -34,8 +34,9 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   // Registers the command with the facade, for each notification that it answers.
   virtual void registerCommands(PanelMVC::Interfaces::IFacade* facade);
 
-  // Makes the command answer the notifications of this name. A command that overrides execute()
-  // gets the number there from ENUM_FROM_COMMAND(). A name that was added before keeps its number.
+  // Makes the command answer the notifications of this name. By `number`, which ENUM_FROM_COMMAND()
+  // returns, an overridden execute() can tell the notifications apart. A name that was added before
+  // keeps its number.
   void addCommandNameToMap(const std::string& name, int number) { numbers.emplace(name, number); }
 
   // Returns the number that addCommandNameToMap() was given for the name, or UNKNOWN_COMMAND.

@@ -39,7 +39,7 @@ class GlobalMessageHandler {
   //
   // A click of the user is put before the messages that wait, so of several clicks the newest is
   // handled first. But it stays behind an earlier click in the same row, the answer to a dialog, a
-  // changed preference or filter, and the end of a window.
+  // changed preference or filter, and the closing of a window.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
   // Deletes the waiting messages with this name whose data contains the text. With an empty text,
   // deletes all that have the name.
@@ -60,13 +60,13 @@ class GlobalMessageHandler {
   bool isTaskWaiting() const;
 
   // Handles the next message that waits. A long command on the worker calls this in the middle of
-  // its work. Does nothing if that message must not be handled before the command has ended.
+  // its work. Does nothing if that message has to wait for the command's end, such as a sign-out.
   void processSingleMessage();
 
   // Tells the worker to stop after the message that it is handling. Deletes all messages that wait.
   void requestStop();
   // Stops the worker, and waits until it has ended. Returns false when it hasn't ended within the
-  // limit. Then it goes on using all that it knows, so none of that may be deleted.
+  // limit. The worker is then still running, so nothing that it uses may be deleted.
   bool closeThread(Limit limit);
 
   // Whether the calling thread is the worker.
@@ -106,7 +106,7 @@ class GlobalMessageHandler {
   YELM_Event_t wakeUpEvent;
   bool isClosed = false;                // whether the worker was told to stop
   bool hasWorker = false;               // whether the thread has started, and not ended yet
-  std::atomic<pthread_t> workerThread;  // 0 while no worker runs
+  std::atomic<pthread_t> workerThread;  // the worker's thread; 0 while none runs
 };
 
 }  // namespace velto::ProductsPanel

@@ -27,7 +27,7 @@ struct ViewSubject {
   bool isWhole = false;
   // Whether only one window gets the message: it isn't repeated to those that open later.
   bool isForOneView = false;
-  // Whether a window has to get this message even if a newer one replaces it.
+  // Whether the message is kept until a window has got it, even if a newer one replaces it.
   bool isOwed = false;
 };
 
@@ -69,8 +69,8 @@ class ManagerServices {
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   // Sets whether the user may change anything in the preferences tab.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Notes that the user has changed something in the preferences tab, which shows it already. `before`
-  // is what buildTabChoices() returned before the change.
+  // Notes that the user has changed something in the preferences tab, which shows it already.
+  // `before` is what buildTabChoices() returned before the change.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab if they have changed since it got them.
   virtual void correctPreferencesTab() = 0;

@@ -15,7 +15,7 @@ struct InstallCompleteNotificationBody {
   // Whether the product was newly installed. False after an update.
   bool freshInstall = true;
   // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When this is empty, the
-  // row decides whether it tells of an install or an update.
+  // receiver takes the kind for an install or the one for an update, whichever fits the row.
   std::string subType = {};
   // Whether the panel launches the product now. Then the desktop doesn't offer to launch it.
   bool willLaunch = false;

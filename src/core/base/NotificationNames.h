@@ -237,17 +237,17 @@ namespace HandleAutoRefreshSignalCommand {
 // Loads the panel's data again if the last time was long enough ago. The host sends this regularly.
 inline constexpr Signal<const NotificationDataVO> PERIODIC_REFRESH_COMMAND_NAME_COMMAND{
     "PeriodicRefresh"};
-// Starts the run after a sign-in.
+// Starts a full run, or continues one that waits for a user, since somebody has signed in.
 inline constexpr Signal<const NotificationDataVO> TRIGGER_APPS_REFRESH_COMMAND{
     "TRIGGER_APPS_REFRESH_COMMAND"};
-// The host's message of the same name is handled by `BLDataHandlerCommand`. This notification is
-// never sent.
+// This notification is never sent: `BLDataHandlerCommand` handles the host's message of the same
+// name.
 inline constexpr Signal<void> CHECK_AND_TRIGGER_APPS_NOTIFICATION{
     "vorq.apps.BL.checkAndTriggerAppsNotification"};
 }  // namespace HandleAutoRefreshSignalCommand
 namespace CheckForRUVUpdateCommand {
-// Asks whether the client's application manager has to update itself. The space at the end belongs
-// to the name. This notification is never sent.
+// Asks the interface layer whether there is a newer version of the desktop client. The space at the
+// end belongs to the name. This notification is never sent.
 inline constexpr Signal<void> CHECK_FOR_RUV_UPDATE_COMMAND{"CHECK_FOR_RUV_UPDATE_COMMAND "};
 }  // namespace CheckForRUVUpdateCommand
 namespace TriggerRUVUpdateCommand {
@@ -320,7 +320,7 @@ inline constexpr Signal<SingleProductSession> EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_
     "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND{
     "productDownloadCompleteSignal"};
-// It is known what the session's installer has to do, so that it can be started.
+// The instructions for the session's installer are ready, so the installer can be started.
 inline constexpr Signal<SingleProductSession> MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND{
     "MEDIA_INFORMATION_PARSED_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> PRODUCT_CANCEL_CLICKED_COMMAND{
@@ -434,7 +434,7 @@ namespace ResetAllDataCommand {
 inline constexpr Signal<void> RESET_ALL_DATA_COMMAND{"RESET_ALL_DATA_COMMAND"};
 }
 namespace ViewRelatedCommand {
-// Has no effect.
+// Sent when a full run begins, but has no effect.
 inline constexpr Signal<void> INITIAL_VIEW_SHOW{"INITIAL_VIEW_SHOW"};
 }  // namespace ViewRelatedCommand
 namespace ProductSessionUIEventsHandler {
@@ -456,12 +456,12 @@ inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
 inline constexpr Signal<void> FLUSH_POPUP_QUEUE{"flushPopupQueueSignal"};
 }  // namespace PopupManager
 namespace NetworkProxyRelatedCommand {
-// The user has entered his name and password for the network proxy. The text in quotes says the
-// opposite: it is swapped with that of PROXY_POP_UP_CANCEL_SIGNAL_COMMAND.
+// The user has entered his name and password for the network proxy. The name that is sent,
+// "PROXY_POP_UP_CANCEL_SIGNAL", says the opposite. The two names are swapped.
 inline constexpr Signal<const NotificationDataVO> PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND{
     "PROXY_POP_UP_CANCEL_SIGNAL"};
-// The user hasn't entered his name and password for the network proxy. The text in quotes says the
-// opposite: it is swapped with that of PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND.
+// The user has refused to enter his name and password for the network proxy. The name that is sent,
+// "PROXY_CREDENTIAL_CONTINUE_CLICKED", says the opposite. The two names are swapped.
 inline constexpr Signal<const NotificationDataVO> PROXY_POP_UP_CANCEL_SIGNAL_COMMAND{
     "PROXY_CREDENTIAL_CONTINUE_CLICKED"};
 }  // namespace NetworkProxyRelatedCommand
@@ -477,7 +477,7 @@ inline constexpr OptionalSignal<const char> HANDLE_GLOBAL_ERROR_NOTIFICATION{
     "GLOBAL_ERROR_HANDLER"};
 }  // namespace GlobalErrorHandler
 namespace GlobalErrorRetryHandler {
-// Has a run that an error has stopped go on, since the user wants to try again.
+// Continues the run that has stopped with an error, since the user wants to try again.
 inline constexpr Signal<void> GLOBAL_ERROR_RETRY_HANDLER_CMD{"GLOBAL_ERROR_RETRY_HANDLER"};
 }  // namespace GlobalErrorRetryHandler
 namespace HandleProductErrorCommand {
@@ -613,8 +613,9 @@ inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_CANCEL_BUTTON_C
     "handleUpdateConflictingProcessCancelSignal"};
 }  // namespace UpdateErrorHandlingCommands
 namespace UpdateAllCommand {
-// Begins an "update all" of the current versions. With a body, the user has clicked "Back" in the
-// dialog about an installed version that is too old. The body says what that dialog was about.
+// Begins an "update all" of the current versions. Sent with a body only when the user has clicked
+// "Back" in the dialog about an installed version that is too old. The body says what that dialog
+// was about.
 inline constexpr OptionalSignal<const BlockingInstallVO> HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND{
     "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND"};
 inline constexpr Signal<void> HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND{
@@ -731,7 +732,8 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
-// Cancels the session's removal, unless it is just looking for processes in its way.
+// Ends the session's removal, whether it is finished or not. While the session looks for processes
+// in its way, this does nothing, unless the user quits or signs out.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

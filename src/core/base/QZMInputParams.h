@@ -5,7 +5,7 @@
 namespace velto::ProductsPanel {
 
 // A request to install, update or uninstall one product. It came with a launch of the client, or
-// from a click in a row that wasn't free. It waits in `GlobalSessionData` until the panel can start
+// from a click in a row that was busy. It waits in `GlobalSessionData` until the panel can start
 // it.
 struct QZMInputParams {
   std::string sapCode;  // the product code

@@ -24,10 +24,10 @@ struct JobLine {
 struct QueueNotificationVo {
   // The queues. Each is for one kind of work, and only one job of a queue is active at a time.
   enum queueTypes {
-    UPDATE_DOWNLOADS = 0,  // downloads of update sessions
-    PRODUCT_SESSIONS = 2,  // product sessions, and installs of update sessions
-    POPUPS = 3,            // dialogs
-    HEADER_BAR = 4,        // rows whose progress the bar at the top of the window is to show
+    UPDATE_DOWNLOADS = 0,  // the queue of update sessions that want to download
+    PRODUCT_SESSIONS = 2,  // the queue of product sessions, and of updates that want to install
+    POPUPS = 3,            // the queue of dialogs
+    HEADER_BAR = 4,        // the queue of rows that want to show their progress in the header bar
   };
 
   QueueNotificationVo(queueTypes queueType, PendingNotification notification = {})

@@ -13,7 +13,7 @@ namespace velto::ProductsPanel {
 template <typename Body>
 struct Signal {
   const char* name;
-  // Only set for signals that share their name with another one, to tell them apart.
+  // Tells the signal from another one with the same name. Empty for nearly all signals.
   const char* type = "";
 };
 

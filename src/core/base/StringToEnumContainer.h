@@ -21,9 +21,9 @@ class StringToEnumContainer {
  public:
   StringToEnumContainer();
 
-  // The types by their names in the catalogue.
+  // Leads from the catalogue's name for a type, such as "zvPackage", to the type.
   const std::map<std::string, DeploymentType> deploymentTypeMap;
-  // The names in the catalogue by their types.
+  // Leads from a type to the catalogue's name for it, such as "zvPackage".
   const std::map<DeploymentType, std::string> deploymentTypeNames;
 };
 

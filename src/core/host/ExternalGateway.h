@@ -23,6 +23,7 @@ class ExternalGatewayBase {
   // the reply.
   std::string sendMessageToCore(MessageObject& message);
   // Sends the message to the target "ProcessExe", whatever target type it had. Returns the reply.
+  // The panel doesn't use this function.
   std::string sendMessageToProcContainer(MessageObject& message);
 
  private:

@@ -18,7 +18,9 @@ typedef bool (*ReleaseFn)(const void* text);
 
 // One message, from the host to the plug-in or back. A flag is set when it isn't 0.
 typedef struct MessageStruct {
-  uint32_t version;  // this record's: 2. One of version 1 ends before `requestID`
+  // The version of this record's layout: 2. A record of version 1 lacks the members from
+  // `requestID` on.
+  uint32_t version;
   const char* targetType;
   const char* targetID;
   const char* targetVersion;
@@ -31,8 +33,8 @@ typedef struct MessageStruct {
   uint8_t isAsync;
   uint8_t enableLog;
   uint8_t mainThread;
-  const char* requestID;  // the id of a request; since version 2
-  uint8_t isMsgExternal;  // a flag for the host; since version 2
+  const char* requestID;  // an id that only the host uses; missing in records of version 1
+  uint8_t isMsgExternal;  // a flag that only the host uses; missing in records of version 1
 } MessageStruct;
 
 // The host's function that takes a message of the plug-in and returns the reply, null for none. Any
@@ -46,8 +48,8 @@ typedef struct InitializationStructure {
   const void* hostWord0;
   SendMessageFn sendMessageFn;
   // Takes a line of the plug-in's log. May be null. `level` goes from 10 for details to 50 for
-  // errors. `format` and what follows are as for printf(). The text without a name is always empty,
-  // and `function` is empty in most lines.
+  // errors. `format` and what follows are as for printf(). The argument without a name is always an
+  // empty text, and `function` is empty in most lines.
   void (*logMessageFn)(int level, const char* module, const char* component, const char*,
                        const char* function, const char* format, ...);
   const void* hostWord3;

@@ -24,11 +24,14 @@ class ClassFunctionMapper {
   using Handler = velto::ProductsPanel::ProcessMessageOutput (Manager::*)(const Argument&);
   struct ClassData {
     Handler handler = nullptr;
-    Manager* object = nullptr;  // whose handler it is; null for the manager that got the message
+    // The manager on which the handler is called. Null to call it on the manager that got the
+    // message.
+    Manager* object = nullptr;
   };
 
   // Sets the handler for messages of this name.
   void add(const std::string& name, ClassData entry) { entries[name] = entry; }
+
   // Returns the handler for messages of this name. Null when there is none.
   const ClassData* find(const std::string& name) const {
     const auto found = entries.find(name);
@@ -83,15 +86,15 @@ class ProcessMessageManager {
   virtual std::string sendAsyncMessageToApplet(const std::string& targetID,
                                                const std::string& targetVersion,
                                                const std::string& name, const std::string& data);
-  // Sends the message to the panel's parent, the component that the host names when it is asked.
-  // Returns the reply.
+  // Sends the message to the component of the client to which the panel belongs, its parent. The
+  // host is asked which one that is. Returns the reply.
   virtual std::string sendMessageToParent(const MessageObject& message);
-  // Sends a message with this name and data to the panel's parent, the component that the host
-  // names when it is asked. Returns the reply.
+  // Sends a message with this name and data to the component of the client to which the panel
+  // belongs, its parent. The host is asked which one that is. Returns the reply.
   virtual std::string sendMessageToParent(const std::string& name, const std::string& data,
                                           bool isAsync);
-  // Makes the manager for a further instance of the panel. Returns null when there can't be one, as
-  // here.
+  // Makes the manager for a further instance of the panel. Always returns null, since the panel has
+  // only one instance. A subclass may override this.
   virtual std::unique_ptr<ProcessMessageManager> createNewInstance() const { return nullptr; }
 
   // Returns the manager for the instance of the panel with this id. If there is none, makes one
@@ -126,12 +129,12 @@ class ProcessMessageManager {
 
  private:
   std::string send(MessageObject message) { return sendMessage(message); }
-  // Asks the host which component is the panel's parent.
+  // Asks the host which component of the client the panel belongs to.
   void askForParent();
 
-  // The id of the panel's parent. Empty until askForParent() has learned it.
+  // The id of the component to which the panel belongs. Empty until askForParent() has learned it.
   YELMUtils::SharedText relativeName;
-  // The version of the panel's parent.
+  // The version of the component to which the panel belongs.
   YELMUtils::SharedText relativeVersion;
 };
 

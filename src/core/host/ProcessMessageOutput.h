@@ -15,6 +15,7 @@ class ProcessMessageOutput {
   // Takes a literal. Only its address is kept, so the text must never be freed.
   template <std::size_t size>
   ProcessMessageOutput(const char (&text)[size]) : staticText(text) {}
+
   ProcessMessageOutput(std::string text) : outputText(std::move(text)) {}
 
   // Returns the reply as the host gets it. Sets `*releaseFn` to the function that frees the text,

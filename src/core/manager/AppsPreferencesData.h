@@ -11,8 +11,8 @@ namespace velto::ProductsPanel {
 struct AppsPreferencesData {
   // Where the panel's notifications are shown to the user.
   struct NotificationSetting {
-    bool showOnTimeLine = false;      // in the client's home feed
-    bool showOSNotification = false;  // on the desktop
+    bool showOnTimeLine = false;      // whether they are shown in the client's home feed
+    bool showOSNotification = false;  // whether they are shown on the desktop
   };
   // The bits of `prefFlags` that hold its state: LOADED, FOLDER_CHECKED or none.
   static constexpr std::uint32_t STATE_MASK = 3;

@@ -79,6 +79,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Does nothing, and isn't called. The user's clicks, the host's messages named "UserAction", are
   // handled by the worker.
   ProcessMessageOutput UserAction(const MessageObject&) { return "Success"; }
+
   bool ShouldCommunicationWithContainer() override;
   bool ShowErrorDialog(const ProductErrorVo& error) override;
   void showProxyError() override;
@@ -86,9 +87,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Texts.
 
   std::string getLocalizedString(const std::string& key) override;
-  // Returns a text in the user's language, while the manager starts. `literal` is "key=English
-  // text", and `dictionaryPath` the folder with the translations. Later use
-  // getLocalizedString(key), which any thread may call.
+  // Returns a text in the user's language. `literal` is "key=English text", and `dictionaryPath`
+  // the folder with the translations. Only for the start-up: later use getLocalizedString(key),
+  // which any thread may call.
   std::string getLocalizedString(const std::string& literal, const std::string& dictionaryPath);
   LocalizationManager& getLocalizationManager() override { return mLocalizationManager; }
   const AppsPanelUIStrings& getUIStrings() const override { return mUIStrings; }
@@ -174,9 +175,10 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput Init(const MessageObject& message);
   // Called when the user opens or leaves the panel's tab.
   ProcessMessageOutput ShowView(const std::string& data);
-  // Passes the host's message on to the container.
+  // Called for the host's message "SwitchViewMode". Only passes it on to the container.
   ProcessMessageOutput SwitchViewMode(const MessageObject& message);
-  // Answers that the client's file-sync component, "DRVL", wasn't launched.
+  // Called when the host asks whether DRVL, the component that synchronises files, was launched.
+  // The answer is always no.
   ProcessMessageOutput drovelLaunched(const std::string& data);
   // Returns the installed versions of a product and their paths, as XML.
   ProcessMessageOutput GetProductInfo(const std::string& data);
@@ -225,7 +227,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // window. `context` says what the dialog was about, usually a row, such as "BBBB_1.0". It is
   // empty for an error of the whole panel.
   void ErrorDialogCallbackHandler(const std::string& context, ButtonClicked button);
-  // Handles the cancel of an error that covers the panel. Does nothing while a session is open.
+  // Called when the user has cancelled an error that covers the panel. Reports that as a click on
+  // "Cancel" in the error dialog. Does nothing while somebody works on a product.
   ProcessMessageOutput OnSkimErrorCloseCancel(const std::string& context);
   // Opens the web page or file that the error of this row links to.
   ProcessMessageOutput ErrorDescriptionLinkClick(const std::string& context);
@@ -248,7 +251,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Records whether products can be installed into the folder that the user has chosen. `code` is
   // the interface layer's answer, "0" when they can. `text` tells the user why not.
   void setFolderCheck(const std::string& code, const std::string& text);
-  // Has the preferences tab filled again after the next refresh of the list, if it was opened.
+  // Notes that the preferences tab may show outdated settings, so that it is filled again after the
+  // next refresh of the list. Does nothing when the user hasn't opened the tab yet.
   void drawPreferencesTabLater();
   // Tells the preferences tab whether the user may change the settings.
   void EnablePreferences();
@@ -257,22 +261,23 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
 
   // Shut-down.
 
-  // Marks the panel as closing, and has the worker cancel all sessions. Waits no longer than the
-  // limit until the worker has told them. Only the first call does anything.
+  // Marks the panel as closing, and has the worker ask all sessions to end. Waits until they have
+  // been asked, but no longer than the limit. Only the first call does anything.
   void requestQuit(std::chrono::milliseconds limit);
   // Forgets a window that was closed, and its dialogs. Then queues the host's message about that
   // for the worker, which cancels what the user has asked for in this window.
   void loseView(const std::string& instanceID, const MessageObject& message);
 
-  // Whether the client's launch mode shows the container instead of the panel's window.
+  // Whether the client's launch mode shows the container instead of the panel's window. The
+  // container then gets the messages for the window.
   bool isContainerTheView();
   // Makes a message with this name that has the panel as its sender.
   MessageObject ownMessage(const std::string& name) const;
   // Keeps the message and returns true if it has to wait for a window. Otherwise returns false, and
   // the caller sends it.
   bool keepForView(Messageinfo message);
-  // Sends a message to the panel's window, or to the container when that is shown instead. Returns
-  // the reply.
+  // Sends a message to the panel's window or, in the launch modes that show the container instead,
+  // to the container. Returns the reply.
   std::string sendToView(const std::string& name, YELMUtils::XmlBuilder&& payload);
 
   // Whether the tables of handlers are complete. Until then all messages are queued.
@@ -294,10 +299,11 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   AppsPreferencesData mPreferencesData;
   // How many languages the preferences tab offers.
   std::atomic<std::size_t> shownLanguages{0};
-  // What buildTabChoices() returned when the preferences tab got the settings.
+  // The settings that the preferences tab was sent last, as a text of buildTabChoices(). It is
+  // compared with a newer text to see whether they have changed since.
   YELMUtils::SharedText sentChoices;
-  // The same for what the tab shows now, since the user may have changed something in it. Empty
-  // until the tab is opened.
+  // The settings that the preferences tab shows now, as a text of buildTabChoices(). The user may
+  // have changed them there since they were sent. Empty until the tab is opened.
   YELMUtils::SharedText shownChoices;
   // The panel's fixed texts. Only initialize() writes them.
   AppsPanelUIStrings mUIStrings;

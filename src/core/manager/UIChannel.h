@@ -26,7 +26,8 @@ class UIChannel {
  public:
   using Send = std::function<void(const Messageinfo& message)>;
 
-  // `isContainerTheView` returns whether the container is shown instead of a window.
+  // `isContainerTheView` returns whether the messages go to the container, since the client's
+  // launch mode shows that instead of the panel's window.
   explicit UIChannel(std::function<bool()> isContainerTheView = [] { return false; })
       : isContainerTheView(std::move(isContainerTheView)) {}
 
@@ -44,7 +45,7 @@ class UIChannel {
   // Queues the message and returns true if it has to wait, since no window is open or others wait
   // before it. Otherwise returns false, and the caller sends the message.
   bool keep(Messageinfo message);
-  // Queues the message before all others, so that a new window gets it first.
+  // Queues the message before all others, and behind it all that a new window would get.
   void keepFirst(const Messageinfo& message);
   // Queues all messages again that a new window would get, for the windows that are open. Call
   // drain() next.
@@ -62,12 +63,14 @@ class UIChannel {
   // Takes the first message out of the queue. Returns false when none is left, or no window is
   // open.
   bool takeNext(Messageinfo& message);
-  // Whether a window is open, or the container is shown instead. The caller holds the lock.
+  // Whether messages can be sent now: to an open window or, in some launch modes, to the container.
+  // The caller holds the lock.
   bool isAnyoneThere() const;
   // Keeps a message that is being sent, for windows that are opened later. The caller holds the
   // lock.
   void remember(Messageinfo message);
-  // Queues the messages in `standing` again. The caller holds the lock.
+  // Moves the messages in `standing` to the beginning of the queue, so that they are sent again.
+  // The caller holds the lock.
   void sayAgain();
 
   const std::function<bool()> isContainerTheView;
@@ -75,9 +78,10 @@ class UIChannel {
   // The open windows by their ids. The value is what arrivals() returned when the window was added.
   std::map<std::string, int> mViewInstances;
   int arrivalCount = 0;
-  // The messages that wait for a window, or for those before them.
+  // The queue of the messages that are still to be sent.
   std::deque<Messageinfo> mUIBacklog;
-  // The messages that were sent, and that each new window gets again.
+  // The messages that were sent and that no newer ones have replaced. A window that opens later
+  // gets them, too.
   std::deque<Messageinfo> standing;
   bool isDraining = false;
 };

@@ -122,7 +122,7 @@ void BLDataHandlerCommand::handleSignedOut(const HostMessage& message) {
   message.session.forgetUser();
 }
 
-// The message says whether the client's application manager has to update itself.
+// The message says whether the desktop client has to update itself.
 void BLDataHandlerCommand::shouldUpdateVORQ(const HostMessage& message) {
   std::string answer;
   message.document.stringValueForXQuery("/output/selfUpdate", answer);

@@ -37,6 +37,7 @@ class BLDataHandlerCommand : public BaseCommand {
 
   // Does nothing, for messages that the panel has no use for.
   void ignore(const HostMessage&) {}
+
   // Sends the list to the panel's window again when the user opens the panel's tab.
   void handlePanelVisibility(const HostMessage& message);
   void handleSignIn(const HostMessage& message);
@@ -50,7 +51,8 @@ class BLDataHandlerCommand : public BaseCommand {
   void freezePanel(const HostMessage& message);
   // Starts what had to wait while the panel was frozen.
   void unfreezePanel(const HostMessage& message);
-  // Forgets which products waited for the privacy notice, since the user has accepted it.
+  // Called when the user has accepted the privacy notice. Has no effect: each session gets the
+  // answer from its own dialog.
   void continuePII(const HostMessage& message);
   // Passes a message of "Setup" on to the session that has started it.
   void handleSetupMessage(const HostMessage& message);
@@ -69,8 +71,8 @@ class BLDataHandlerCommand : public BaseCommand {
   void handlerGlobalSessionNotification(const HostMessage& message, const std::string& sessionKey);
   void handleGlobalDownloadError(const HostMessage& message);
   void handleGlobalFatalError(const HostMessage& message);
-  // Notes that the icons are missing, so that they are fetched again. Returns false, and does
-  // nothing, when the run isn't fetching them.
+  // Called when the interface layer has reported a failure. If the run was fetching the products'
+  // icons, notes that they are still missing, and returns true. Otherwise returns false.
   static bool stopFetchingIcons(const HostMessage& message);
 
   // --- What makes the panel load its products again (BLDataHandlerRefresh.cpp) ---
@@ -96,7 +98,7 @@ class BLDataHandlerCommand : public BaseCommand {
 
   // Takes a change that the user has made in the preferences tab, and saves it.
   void HandlePrefMessagesFromUI(const HostMessage& message);
-  // Tells the preferences tab about changes that still waited when it was shown.
+  // Sends the user's settings to the preferences tab if they have changed since it got them.
   void correctPreferencesTab(const HostMessage& message);
   // Loads everything again when the user has clicked the panel's entry in the container's menu.
   void handleContainerMenuItemClicked(const HostMessage& message);

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Takes the client's launch arguments, which come again whenever the client is launched again. The
-// first ones start the panel. All of them may ask for a product.
+// Takes the client's launch arguments. They start the panel at first, and come again whenever the
+// client is launched while it is running. Each time they may ask to install or remove a product.
 class RelaunchWorkflowHandler : public BaseCommand {
  public:
   RelaunchWorkflowHandler();
