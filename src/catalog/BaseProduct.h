@@ -102,6 +102,7 @@ class BaseProduct {
   const std::vector<std::string>& getCustomDataVec(const std::string& key) const;
   // Returns the first value that the catalogue's custom data has for the key, or an empty text.
   const std::string& getCustomData(const std::string& key) const;
+  // The panel doesn't call this.
   bool hasCustomData(const std::string& key) const;
   const std::string& prodWhatsNewLink() const { return getCustomData("prodWhatsNewPage"); }
 

@@ -58,7 +58,7 @@ class ConflictingProcessVO {
   };
 
   // Clears the notifications, `dialogMessage` and `listOnlyBody`. The answer of the maker's service
-  // stays.
+  // stays. The panel doesn't call this.
   void reset();
 
   // Whether this is a further search, which uses what the maker's service has answered before.

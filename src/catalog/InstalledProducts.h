@@ -49,7 +49,7 @@ bool isNewerPatchInstalled(const ProductSessionData* row);
 const BaseProduct& productOnMachine(const ProductSessionData* row);
 // Appends the installed products to `out`, such as "AAAA_1.0,BBBB_2.0".
 void getCommaSeparatedInstalledProducts(std::string& out);
-// Whether the row is for the product "PRAV" up to version 3.0. Nothing asks this.
+// Whether the row is for the product "PRAV" up to version 3.0. The panel doesn't call this.
 bool isProductAlwaysInstall(const ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

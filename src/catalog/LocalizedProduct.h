@@ -39,7 +39,8 @@ class LocalizedProduct {
   const std::string& getManifestURL() const { return manifestURL; }
 
   // Returns the record for the locale. If this is the language set for all languages, returns the
-  // record for "mul" instead, unless `exactOnly`. The record is empty when there is none.
+  // record for "mul" instead, unless `exactOnly`. The record is empty when there is none. The panel
+  // doesn't call this.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
                                                                 bool exactOnly) const;
   // Returns the code or bundle id by which this kind of package is known once it is installed. It

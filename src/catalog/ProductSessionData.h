@@ -49,7 +49,7 @@ enum class HeaderBarActivity { INSTALLING, EXTRACTING, UNINSTALLING, REMOVING_OL
 
 // A row of the list: one version of a product, what is known about it on this machine, and how far
 // the work on it is. `ProductsContainer` owns the row until the next reset of all data. Only the
-// worker uses rows; other threads get a `RowSnapshot`. Some functions have no caller in the panel.
+// worker uses rows; other threads get a `RowSnapshot`.
 class ProductSessionData {
  public:
   // Whether the row is for a component that several products share.
@@ -199,18 +199,22 @@ class ProductSessionData {
   // Whether the list shows the row in its section "current-version". Otherwise it belongs to
   // "previous-version".
   bool shouldShowInCurrentSection() const;
-  // Whether the row offers a current version as an update of an installed older one.
+  // Whether the row offers a current version as an update of an installed older one. The panel
+  // doesn't call this.
   bool isCurrVerUpdateSec_InstallModeProd() const;
-  // Whether the row offers a previous version as an update of an installed older one.
+  // Whether the row offers a previous version as an update of an installed older one. The panel
+  // doesn't call this.
   bool isPrevVerUpdateSec_InstallModeProd() const;
   // Whether the row offers the latest version, and an older one is installed. To the user its
   // install looks like an update.
   bool isUpdateExperienceMode() const;
+  // The panel doesn't call this.
   bool isProductIncludedInCategory(const std::string& category) const;
   bool isInternalSharedComponent() const { return sharedComponentKind == INTERNAL_COMPONENT; }
   bool isExternalSharedComponent() const { return sharedComponentKind == EXTERNAL_COMPONENT; }
 
-  // Whether the row has builds of several types, such as a "zvPackage" and a ZORB product.
+  // Whether the row has builds of several types, such as a "zvPackage" and a ZORB product. The
+  // panel doesn't call this.
   bool areMultipleBuildTypesAvailable() const;
   // Whether this version has a perpetual licence: users have bought it and don't subscribe to it.
   // The catalogue has such versions in the group "XJ6".
@@ -289,17 +293,20 @@ class ProductSessionData {
   void updateWaitingVo(const StageOptions& options = {});
   void updateWaitingDownloadVo(const StageOptions& options = {}) { updateWaitingVo(options); }
   void updateWaitingForUpdateVo(bool send) { updateWaitingVo({.send = send}); }
+  // The panel doesn't call this.
   void updateWaitingExtractingVo() { updateWaitingVo(); }
   void updateWaitingInstallingVo() { updateWaitingVo(); }
 
   // Shows that the work waits, in place of an error.
   void revertBackToPrevView() { updateWaitingVo(); }
 
-  // Enables or disables the Cancel button in the row.
+  // Enables or disables the Cancel button in the row. The panel doesn't call this.
   void setDownloadingCancelButtonState(bool isEnabled);
+  // The panel doesn't call this.
   void setExtractingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
+  // The panel doesn't call this.
   void setInstallingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
@@ -321,6 +328,7 @@ class ProductSessionData {
   void updateExtractingVo(bool cancelEnabled);
   // Shows that the work is being cancelled. Does nothing while the panel closes.
   void updateDownloadCancellingStatus();
+  // The panel doesn't call this.
   void updateInstallationCancellingStatus() { updateDownloadCancellingStatus(); }
   void updateUpdatesCancellingStatus() { updateDownloadCancellingStatus(); }
 

@@ -14,6 +14,7 @@ class UpdatesContainer;
 // The updates on offer for a row's product. Each row has one of these as a member.
 class ProductUpdateSessionData {
  public:
+  // The panel doesn't call this.
   void resetupdatesData();
   // Collects the updates for the products with these installer codes. Leaves out stand-alone ones.
   void initProductUpdateSession(UpdatesContainer* updates,

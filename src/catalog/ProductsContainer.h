@@ -120,7 +120,8 @@ class ProductsContainer {
   // Finds out again which version of a product is the latest. Only versions that can be installed
   // or used count.
   void updateLatestVersionMapForProduct(const std::string& sapCode);
-  // Finds out again which version of a product is the latest. This row's version doesn't count.
+  // Finds out again which version of a product is the latest. This row's version doesn't count. The
+  // panel doesn't call this.
   void ignoreProductForLatestVersion(const std::string& sapCode, const ProductSessionData* row);
   // Whether the catalogue has a newer patch for the row's version.
   bool updateAvailableForZVProduct(const ProductSessionData* row) const;
@@ -147,7 +148,7 @@ class ProductsContainer {
   // installed.
   bool isProductBeingRemoved(const ProductSessionData* row) const;
   // Returns the row of the highest patch with the same base version. Returns the row itself when
-  // there is no higher one.
+  // there is no higher one. The panel doesn't call this.
   ProductSessionData* getHighestAvailablePatchVersion(ProductSessionData* row) const;
 
   // Functions for any thread

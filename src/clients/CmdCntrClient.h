@@ -15,8 +15,7 @@ struct CmdCntrClientInfo {
 };
 
 // Talks to the command centre, which passes messages between the components of the desktop client,
-// and knows the client's applications. The business-logic manager owns the only object. Some
-// functions have no caller in the panel.
+// and knows the client's applications. The business-logic manager owns the only object.
 class CmdCntrClient {
  public:
   // Sends all messages through the gateway, which isn't owned.
@@ -34,28 +33,32 @@ class CmdCntrClient {
   // nothing.
   bool sendMessageToDrovel(const std::string& name, const std::string& payload);
   // Sends a message to the maker's process "MOLB", without waiting for an answer. `payload` is the
-  // message's data, as XML. When the message has no name, returns false and sends nothing.
+  // message's data, as XML. When the message has no name, returns false and sends nothing. The
+  // panel doesn't call this.
   bool sendMessageToQZLibrary(const std::string& name, const std::string& payload);
   // Sends a message to the maker's process "QZXP", without waiting for an answer. `payload` is the
-  // message's data, as XML. When the message has no name, returns false and sends nothing.
+  // message's data, as XML. When the message has no name, returns false and sends nothing. The
+  // panel doesn't call this.
   bool sendMessageToQZXProcess(const std::string& name, const std::string& payload);
   // Sends a message to every component that has registered for it, without waiting for answers.
   // `payload` is the message's data, as XML. When the message has no name, returns false and sends
   // nothing.
   bool sendBroadcastMessage(const std::string& name, const std::string& payload);
 
-  // Returns the path of the application with this id. Empty when the id is empty.
+  // Returns the path of the application with this id. Empty when the id is empty. The panel doesn't
+  // call this.
   std::string getAppPath(const std::string& appID);
   // Launches the application that `specifier` names. With `focus`, brings it to the front. Returns
   // whether that has succeeded. With `isAsync`, returns true without waiting. An empty specifier
   // gives false.
   bool launchApp(const std::string& specifier, bool focus, const std::string& commandLine,
                  bool isAsync);
-  // Whether the application is installed. False when the id is empty.
+  // Whether the application is installed. False when the id is empty. The panel doesn't call this.
   bool isAppInstalled(const std::string& appID);
-  // Whether the application is running. False when the id is empty.
+  // Whether the application is running. False when the id is empty. The panel doesn't call this.
   bool isAppRunning(const std::string& appID);
   // Returns the id of the application's process. 0 when there is none, or when `appID` is empty.
+  // The panel doesn't call this.
   int getProcessId(const std::string& appID);
 
  private:

@@ -7,8 +7,7 @@
 
 namespace velto::ProductsPanel {
 
-// Shows an alert over the container's window, or takes one away: see `visibilityState`. Some
-// functions have no caller in the panel.
+// Shows an alert over the container's window, or takes one away: see `visibilityState`.
 class AlertData {
  public:
   // The kinds of alerts. The values that begin with HIDE take an alert away.
@@ -27,9 +26,13 @@ class AlertData {
   explicit AlertData(const std::string& xml);
   std::string toXmlString() const;
 
+  // The panel doesn't call this.
   static ScrimType getScrimTypeFromString(const std::string& text);
+  // The panel doesn't call this.
   static std::string getStringOfScrimType(ScrimType type);
+  // The panel doesn't call this.
   static AlertIconType getAlertIconTypeFromString(const std::string& text);
+  // The panel doesn't call this.
   static std::string getStringOfAlertIconType(AlertIconType type);
 
   // Which alert to show, or which one to take away.
@@ -46,8 +49,7 @@ class AlertData {
   ActionReceiverClientInfo actionReceiver;
 };
 
-// An alert with up to three buttons, a link and a list of messages. Some functions have no caller
-// in the panel.
+// An alert with up to three buttons, a link and a list of messages.
 class AlertWithListData {
  public:
   enum class AlertType { FLOAT = 0, MODAL = 1, MODAL_NO_TITLE = 2, MODAL_NO_TITLE_FLOAT = 3 };
@@ -70,11 +72,17 @@ class AlertWithListData {
 
   void addMessageDetails(const MessageDetails& row) { messages.push_back(row); }
 
+  // The panel doesn't call this.
   static AlertType getAlertTypeFromString(const std::string& text);
+  // The panel doesn't call this.
   static std::string getStringOfAlertType(AlertType type);
+  // The panel doesn't call this.
   static AlertWithListIconType getIconTypeFromString(const std::string& text);
+  // The panel doesn't call this.
   static std::string getStringOfIconType(AlertWithListIconType type);
+  // The panel doesn't call this.
   static AlertTextIcon getIconTextTypeFromString(const std::string& text);
+  // The panel doesn't call this.
   static std::string getStringOfIconTextType(AlertTextIcon type);
 
   AlertType type = AlertType::MODAL;

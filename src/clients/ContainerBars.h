@@ -73,11 +73,12 @@ class HeaderBarData {
 
   HeaderBarData() = default;
   explicit HeaderBarData(const std::string& xml);
+  // The panel doesn't call this.
   std::string toXmlString() const;
 
   // Returns the text with this name in `data`. Empty when there is none.
   const std::string& getData(const std::string& name) const;
-  // Whether `data` names a host message that brings the user's click.
+  // Whether `data` names a host message that brings the user's click. The panel doesn't call this.
   bool hasActionReceiver() const { return !getData("actionMessage").empty(); }
 
   std::string progress;
@@ -104,7 +105,9 @@ class NotificationIconData {
   explicit NotificationIconData(const std::string& xml);
   std::string toXmlString() const;
 
+  // The panel doesn't call this.
   static NotificationIconType getIconTypeFromString(const std::string& text);
+  // The panel doesn't call this.
   static std::string getStringOfIconType(NotificationIconType type);
 
   NotificationIconType iconType = NotificationIconType::NORMAL;
@@ -119,9 +122,12 @@ class PinData {
 
   PinData() = default;
   explicit PinData(const std::string& xml);
+  // The panel doesn't call this.
   std::string toXmlString() const;
 
+  // The panel doesn't call this.
   static PinType getPinTypeFromString(const std::string& text);
+  // The panel doesn't call this.
   static std::string getStringOfPinType(PinType type);
 
   PinType type = PinType::NONE;

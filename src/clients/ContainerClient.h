@@ -59,8 +59,7 @@ struct SendOptions {
 };
 
 // Talks to one component of the container. Most functions send one message, and return whether the
-// reply was "true". What the user does later arrives as a host message. Some functions have no
-// caller in the panel.
+// reply was "true". What the user does later arrives as a host message.
 class ContainerClient {
  public:
   // Sends all messages through the gateway, which isn't owned.
@@ -77,16 +76,17 @@ class ContainerClient {
 
   // Bars.
 
-  // Shows a bar at the bottom of the window. Returns false when the container doesn't agree.
+  // Shows a bar at the bottom of the window. Returns false when the container doesn't agree. The
+  // panel doesn't call this.
   bool showStatusBar(StatusBarData bar) { return tell("ShowStatusBar", addressed(bar)); }
 
-  // Returns false when the container doesn't agree.
+  // Returns false when the container doesn't agree. The panel doesn't call this.
   bool hideStatusBar() { return tell("HideStatusBar"); }
 
-  // Returns false when the container doesn't agree.
+  // Returns false when the container doesn't agree. The panel doesn't call this.
   bool showNavigationBar() { return tell("ShowNavigationBar"); }
 
-  // Returns false when the container doesn't agree.
+  // Returns false when the container doesn't agree. The panel doesn't call this.
   bool hideNavigationBar() { return tell("HideNavigationBar"); }
 
   // Shows the progress of a product in the bar at the top of the window. Returns false when the
@@ -97,7 +97,7 @@ class ContainerClient {
   bool hideHeaderBar() { return tell("HideHeaderBar"); }
 
   // Shows a bar at the bottom of the window that the user can close. `xml` describes it to the
-  // container. Returns false when the container doesn't agree.
+  // container. Returns false when the container doesn't agree. The panel doesn't call this.
   bool showBottomBarWithClose(const std::string& xml) {
     return tell("ShowBottomBarWithClose", xml);
   }
@@ -110,7 +110,7 @@ class ContainerClient {
   // Marks on icons and tabs.
 
   // Sets the badge on the client's icon in the dock. Returns false when the container doesn't
-  // agree.
+  // agree. The panel doesn't call this.
   bool updateDock(const DockData& dock) { return tell("UpdateDock", dock.toXmlString()); }
 
   // Sets a mark on a tab of the container. Returns false when the container doesn't agree.
@@ -144,17 +144,17 @@ class ContainerClient {
     return tell("ShowAlertWithList", addressed(alert));
   }
   // Shows a bar that lets the user go on without the network. Returns false when the container
-  // doesn't agree.
+  // doesn't agree. The panel doesn't call this.
   bool ShowContinueOfflineBar(AlertData alert) {
     return ask("ShowContinueOfflineBar", addressed(alert));
   }
   // Shows a notification at the container's tray icon. Returns false when the container doesn't
   // agree. With `force`, a click on the notification is reported to the panel even when
-  // `fillReceiverInfo` isn't set.
+  // `fillReceiverInfo` isn't set. The panel doesn't call this.
   bool showTrayNotification(TrayNotificationData notification, bool force) {
     return tell("ShowTrayNotification", addressed(notification, force));
   }
-  // Returns false when the container doesn't agree.
+  // Returns false when the container doesn't agree. The panel doesn't call this.
   bool showWaitingSpinnerToUI() { return ask("ShowWaitingSpinner", ""); }
 
   // Shows the container's privacy notice. Returns false while the notice is being shown.
@@ -177,7 +177,7 @@ class ContainerClient {
   // Returns false when the container doesn't agree.
   bool enablePreferences() { return tell("EnablePreferences"); }
 
-  // Returns false when the container doesn't agree.
+  // Returns false when the container doesn't agree. The panel doesn't call this.
   bool disablePreferences() { return tell("DisablePreferences"); }
 
   // Lets the user hide the client's main window. Returns false when the container doesn't agree.
@@ -197,18 +197,19 @@ class ContainerClient {
   // itself. Returns the container's reply.
   std::string launchQWSJumpUrl(const std::string& xml) { return reply("LaunchQWSJumpURL", xml); }
 
-  // Opens the client's help page. Returns false when the container doesn't agree.
+  // Opens the client's help page. Returns false when the container doesn't agree. The panel doesn't
+  // call this.
   bool openHelpLink() { return tell("OpenHelpLink"); }
 
   // The container itself.
 
   // Gets the user's profile as XML. When the container has none, returns false and empties
-  // `profile`.
+  // `profile`. The panel doesn't call this.
   bool getProfileDataXml(std::string& profile);
   // Gets the user's name and password for the network proxy. When the container has none, returns
-  // false and leaves `credentials` as they are.
+  // false and leaves `credentials` as they are. The panel doesn't call this.
   bool getProxyCredentials(ProxyCredentials& credentials);
-  // Whether the client works without the network.
+  // Whether the client works without the network. The panel doesn't call this.
   bool isOfflineMode() { return ask("IsOfflineMode"); }
 
   // Brings the client's main window to the front. Returns false when the container doesn't agree.
@@ -220,7 +221,7 @@ class ContainerClient {
     return ask("DoSelfUpdate", update.toXmlString());
   }
   // Starts the client's file-sync component, "DRVL", again. Returns false when the container
-  // doesn't agree.
+  // doesn't agree. The panel doesn't call this.
   bool restartDrovel() { return tell("RestartDrovel"); }
 
   // Whether the panel is told what the user does in a bar, an alert or a notification that it has

@@ -29,7 +29,7 @@ class ElevationManagerClient {
   // Returns the elevation manager's reply as XML, which readElevationReply() reads.
   [[nodiscard]] std::string launchLumoraHelper();
   // Returns the elevation manager's reply to the question whether the helper with administrator
-  // rights is running.
+  // rights is running. The panel doesn't call this.
   std::string isLumoraHelperRunning();
 
   // Asks all processes with this name and path to quit. An empty path means any path. Always

@@ -6,7 +6,8 @@ namespace velto::ProductsPanel {
 
 // A desktop notification, as the notification engine takes it.
 struct NotificationEngineObjectVo {
-  // Sets `xml` to the notification as an XML text with the root element `notification`.
+  // Sets `xml` to the notification as an XML text with the root element `notification`. The panel
+  // doesn't call this.
   void createNotificationXmlForCurrentObject(std::string& xml) const;
   // Reads an XML text with the root element `notification`. Changes nothing when the text isn't
   // XML.

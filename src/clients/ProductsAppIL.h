@@ -60,7 +60,7 @@ class ProductsAppIL : public LayerBase {
   // --- The machine and what is installed (ProductsAppILQueries.cpp) ---
 
   // Returns how many bytes are free on the disk of this path. -1 when the interface layer doesn't
-  // know.
+  // know. The panel doesn't call this.
   std::int64_t getFreeDiskSpace(const std::string& path);
   // Whether the ZORB product with this installer code is installed in this language, such as
   // "de_DE". False also when the interface layer gives no answer.

@@ -117,10 +117,10 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
                                           const std::string& version) const;
 
   // Keeps one message for the user interface, until popCachedData() hands it out. Replaces the one
-  // before.
+  // before. The panel doesn't call this.
   void cacheUIData(const std::string& messageName, const std::string& messageData);
   // Returns the message for the user interface that cacheUIData() has kept, and forgets it. False
-  // when there is none.
+  // when there is none. The panel doesn't call this.
   bool popCachedData(std::string& messageName, std::string& messageData);
 
   void parseFeatureXml(const std::string& xml) { featureContainer.ParseFeatureXml(xml); }

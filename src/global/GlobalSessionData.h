@@ -72,7 +72,8 @@ class GlobalSessionData {
       QueueNotificationVo::queueTypes type) const {
     return jobQueues[type].activeJob();
   }
-  // Returns how many jobs wait in this type's queue. The active one doesn't count.
+  // Returns how many jobs wait in this type's queue. The active one doesn't count. The panel
+  // doesn't call this.
   int getSessionJobQueueSize(QueueNotificationVo::queueTypes type) const {
     return jobQueues[type].waitingCount();
   }

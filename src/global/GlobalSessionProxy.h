@@ -89,7 +89,7 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
-  // Has the product wait for the answer with this name. The panel itself never calls this.
+  // Has the product wait for the answer with this name. The panel doesn't call this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
   // Forgets the products that wait for the answer with this name. If it is the answer to the
   // privacy notice ("piiContinueClicked"), first tells them with "SHOW_PII_COMMAND_RESPOSE".

@@ -62,7 +62,8 @@ class AppsProductSessionPreferences {
   // Takes the choices from a whole `qzmPreferences` document. If the text isn't one, returns false
   // and changes nothing.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
-  // Forgets all choices. The install language is empty until the preferences are loaded again.
+  // Forgets all choices. The install language is empty until the preferences are loaded again. The
+  // panel doesn't call this.
   void resetPref();
   // Copies the user's choices from `other`, since each row has its own copy. What is known about
   // the choices, such as `isLoaded`, isn't copied.

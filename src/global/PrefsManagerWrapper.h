@@ -40,10 +40,10 @@ class PrefsManagerWrapper {
   [[nodiscard]] bool setValue(const std::string& key, const std::string& value, bool persist,
                               bool isGlobal = false);
   // Has the preference store save the values that were set. False when it refuses or doesn't
-  // answer.
+  // answer. The panel doesn't call this.
   [[nodiscard]] bool save();
   // Has the preference store drop the user's preferences that it keeps in memory; with `isGlobal`,
-  // those that all users share. Always true.
+  // those that all users share. Always true. The panel doesn't call this.
   bool clearPrefCache(bool isGlobal = false);
   // Asks the preference store where the client's local configuration is. `reply` gets the answer,
   // an XML document with the path in "//output". Always true.

@@ -34,14 +34,16 @@ class LocalizationManager {
   // Returns the text for the key from the dictionaries in this folder. Asks the localisation
   // service each time, without using the cache. Empty when there is no translation.
   std::string getLocalizedString(const std::string& key, const std::string& dictionaryPath) const;
-  // Returns the text with the value in place of the placeholder with this index, such as "{0}".
+  // Returns the text with the value in place of the placeholder with this index, such as "{0}". The
+  // panel doesn't call this.
   static std::string replacePlaceholderInString(const std::string& text, const std::string& value,
                                                 int index);
 
-  // Empties the cache. No other thread may still be using a text from it.
+  // Empties the cache. No other thread may still be using a text from it. The panel doesn't call
+  // this.
   void Reset();
   // Sets the folder of the dictionaries, relative to the user interface's resources. It is
-  // "Dictionary" unless this is called.
+  // "Dictionary" unless this is called. The panel doesn't call this.
   void SetDictionaryFolderPath(const std::string& path);
   // Sets what the keys of the localisation service begin with, such as "$$$/VORQ/AppsPanel/".
   // Unless this is called, it is made from the name of the panel's folder.

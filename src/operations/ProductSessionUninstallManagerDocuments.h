@@ -28,7 +28,7 @@ namespace QZMGlobalCommonUtils {
 
 // Adds the installed payloads of all older versions that the session's product replaces to the
 // session's `uninstallData`. `found` becomes true if one of these versions has an update on offer,
-// otherwise false. Failed updates of these versions are cancelled.
+// otherwise false. Failed updates of these versions are cancelled. The panel doesn't call this.
 void addPrevVersionForUninstallation(SingleProductSession* session, bool& found);
 
 }  // namespace QZMGlobalCommonUtils

@@ -56,13 +56,14 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   // Whether there is a core with this key.
   static bool hasCore(const std::string& key);
   // Takes the core out of the registries without deleting it. The caller then owns its facade, and
-  // has to delete it before destructPanelMVC(), which deletes the core's observers.
+  // has to delete it before destructPanelMVC(), which deletes the core's observers. The panel
+  // doesn't call this.
   static void removeCore(const std::string& key);
-  // Returns the keys of all cores.
+  // Returns the keys of all cores. The panel doesn't call this.
   static Interfaces::NameList listCores();
-  // Sends the notification to every core.
+  // Sends the notification to every core. The panel doesn't call this.
   static void broadcastNotification(const Interfaces::INotification& notification);
-  // Sends a notification with this name, body and type to every core.
+  // Sends a notification with this name, body and type to every core. The panel doesn't call this.
   static void broadcastNotification(const std::string& notificationName, const void* body,
                                     const std::string& type);
 

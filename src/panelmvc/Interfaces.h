@@ -39,8 +39,10 @@ class INotifier {
 class INotification {
  public:
   virtual const std::string& getName() const = 0;
+  // The panel doesn't call this.
   virtual void setBody(const void* body) = 0;
   virtual const void* getBody() const = 0;
+  // The panel doesn't call this.
   virtual void setType(const std::string& type) = 0;
   virtual const std::string& getType() const = 0;
   virtual std::string toString() const = 0;
@@ -97,6 +99,7 @@ class ICommand : public virtual INotifier {
 class IProxy : public virtual INotifier {
  public:
   virtual const std::string& getProxyName() const = 0;
+  // The panel doesn't call this.
   virtual void setData(const void* data) = 0;
   virtual const void* getData() const = 0;
   // Called when the proxy has been registered.
@@ -110,7 +113,9 @@ class IProxy : public virtual INotifier {
 class IMediator : public virtual INotifier {
  public:
   virtual const std::string& getMediatorName() const = 0;
+  // The panel doesn't call this.
   virtual const void* getViewComponent() const = 0;
+  // The panel doesn't call this.
   virtual void setViewComponent(const void* viewComponent) = 0;
   // Returns the names of the notifications that the mediator wants to handle.
   virtual NameList listNotificationInterests() const = 0;
@@ -135,7 +140,7 @@ class IController {
   // Removes the command for the notifications of this name. Returns it, or null when there is none.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
   virtual bool hasCommand(const std::string& notificationName) const = 0;
-  // Returns the names of all notifications that have a command.
+  // Returns the names of all notifications that have a command. The panel doesn't call this.
   virtual NameList listNotificationNames() const = 0;
   virtual ~IController() = default;
 };
@@ -152,6 +157,7 @@ class IModel {
   // Removes the proxy with this name. Returns it, or null when there is none.
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
   virtual bool hasProxy(const std::string& proxyName) const = 0;
+  // The panel doesn't call this.
   virtual NameList listProxyNames() const = 0;
   virtual ~IModel() = default;
 };
@@ -176,6 +182,7 @@ class IView {
   // Removes the mediator with this name. Returns it, or null when there is none.
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
   virtual bool hasMediator(const std::string& mediatorName) const = 0;
+  // The panel doesn't call this.
   virtual NameList listMediatorNames() const = 0;
   virtual ~IView() = default;
 };

@@ -6,7 +6,8 @@
 namespace PanelMVC::Patterns {
 
 // The base class of mediators. A mediator stands for a piece of the user interface, its view
-// component, which it doesn't own, and handles the notifications whose names it lists.
+// component, which it doesn't own, and handles the notifications whose names it lists. The panel
+// doesn't use this class.
 class Mediator : public virtual Interfaces::IMediator, public Notifier {
  public:
   static constexpr char NAME[] = "Mediator";

@@ -13,7 +13,8 @@ class SystemMutex {
 
   void lock();
   void unlock();
-  // Locks the mutex if that is possible at once. Otherwise returns false.
+  // Locks the mutex if that is possible at once. Otherwise returns false. The panel doesn't call
+  // this.
   bool tryLock();
 
  protected:

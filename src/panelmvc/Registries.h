@@ -18,7 +18,7 @@ class ObserverMap : public InstanceMap<Interfaces::IObserver> {
 // Makes the framework's registries. Unlike constructPanelMVC(), throws when that fails.
 void createCache();
 // Deletes every facade with its core, but no command, proxy or mediator. Unlike destructPanelMVC(),
-// lets exceptions of their destructors out.
+// lets exceptions of their destructors out. The panel doesn't call this.
 void cleanCache();
 
 }  // namespace PanelMVC
@@ -36,5 +36,6 @@ extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IFacade> panelmvc_facade_inst
 // standard error stream.
 void constructPanelMVC();
 // Ends the framework: deletes every facade with its core, but no command, proxy or mediator. It may
-// be called again. A failure isn't thrown, but printed on the standard error stream.
+// be called again. A failure isn't thrown, but printed on the standard error stream. The panel
+// doesn't call this.
 void destructPanelMVC();

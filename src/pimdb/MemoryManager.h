@@ -8,8 +8,9 @@ namespace PIMWrapper {
 // session ends.
 class MemoryManager : public dbcore::StringPool {
  public:
-  // Takes over a block that was allocated with malloc.
+  // Takes over a block that was allocated with malloc. The panel doesn't call this.
   void addToMemoryPool(void* block) { adopt(block); }
+  // The panel doesn't call this.
   void destroyMemoryPool() { clear(); }
 };
 

@@ -43,7 +43,7 @@ class PIMDBCommunicator {
   // Opens the database. Does nothing when it is open. With DB_READ_WRITE, makes the file if it is
   // missing.
   PIMDBWrapperStatus init(DBOpenMode mode);
-  // Closes the database.
+  // Closes the database. The panel doesn't call this.
   PIMDBWrapperStatus finalize();
   // Reads all products now, so that later questions about single products are answered from memory.
   // Changes that anybody makes from then on aren't seen. If the products can't be read, such
@@ -242,7 +242,7 @@ class PIMDBCommunicator {
   // Writes an XML document about one product version, about all versions of a product
   // (`productVersion` is null), or about all products (`sapCode` is null, too). The document leaves
   // out products without packages. This object owns the text that `report` receives; `report` may
-  // be null. The third argument has no effect.
+  // be null. The third argument has no effect. The panel doesn't call this.
   PIMDBWrapperStatus getProductInfo(const char* sapCode, const char* productVersion, const char*,
                                     char** report);
 

@@ -26,7 +26,7 @@ enum class PIMSqliteSortOrder : std::int32_t { Unsorted = 0, Ascending = 1, Desc
 // A function that fails returns false, logs a line, and leaves the engine's result code in
 // getLastSqliteError(); one that refuses its arguments doesn't change that code. Tables, columns,
 // comparisons (" == ") and conjunctions (" AND ") become part of the SQL text, so they have to be
-// the program's own. Values may be any text. Some functions have no caller in the panel.
+// the program's own. Values may be any text.
 class PIMSqliteWrapper {
  public:
   using KeyValueMap = dbcore::ColumnTexts;
@@ -49,7 +49,7 @@ class PIMSqliteWrapper {
   // fails. Then there may still be a connection, so call `closeDB` before the next try.
   bool initWithDBPath(const char* path, PIMDBOpenMode mode);
   // Opens the file of the latest `initWithDBPath` again, after `closeDB`. Returns false when that
-  // fails.
+  // fails. The panel doesn't call this.
   bool openDB(PIMDBOpenMode mode);
   bool isInitialized() const;
   // Closes the connection, and undoes an open transaction. Returns false when that fails, but not
@@ -59,6 +59,7 @@ class PIMSqliteWrapper {
   // Returns the SQL engine's result code for the latest statement, opening or closing: 0 for
   // success.
   int getLastSqliteError() const;
+  // The panel doesn't call this.
   void setLastSqliteError(int code);
 
   // Runs an SQL statement, whose question marks stand for the values, and calls the handler with
@@ -69,7 +70,7 @@ class PIMSqliteWrapper {
   // Runs an SQL statement, and drops the rows that it finds. Returns false when that fails.
   bool executeGeneralSQLQuery(const std::string& statement);
   // Runs an SQL statement, and drops the rows that it finds. Logs a failure and returns false then,
-  // as `executeGeneralSQLQuery` does, too.
+  // as `executeGeneralSQLQuery` does, too. The panel doesn't call this.
   bool executeGeneralSQLQueryWithLog(const std::string& statement);
 
   // Begins a transaction. Returns false when that fails, as when one is open: there can be only one
@@ -79,13 +80,13 @@ class PIMSqliteWrapper {
   // effect.
   bool endTransaction(const std::string& name);
   // Ends the transaction and undoes its changes. Returns false when that fails. The name has no
-  // effect.
+  // effect. The panel doesn't call this.
   bool rolebackTransaction(const std::string& name);
 
   // --- Statements made from maps (PIMSqliteWrapperQueries.cpp) ---
 
   // Inserts a row into the table. Returns false when that fails, as when there is a row with the
-  // same key.
+  // same key. The panel doesn't call this.
   bool insertRecordWithMapIntoTable(const KeyValueMap& row, const char* table);
   // Inserts a row into the table. It replaces a row that has the same key. Returns false when that
   // fails.
@@ -99,7 +100,7 @@ class PIMSqliteWrapper {
   // conditions: then nothing is deleted.
   bool deleteRecordWithMapFromDb(const KeyValueMap& conditions, const char* table);
   // Counts the rows that meet all conditions, or all rows when there are none. Returns false when
-  // that fails.
+  // that fails. The panel doesn't call this.
   bool getNumberOfRowsWithMapInTable(const KeyValueMap& conditions, const char* table, int& count);
 
   // Appends each row that meets the conditions to the result set, with the columns that the set
@@ -137,7 +138,7 @@ class PIMSqliteWrapper {
   // There may be any number of values.
   //
   // `result` names the columns that are wanted, and receives their texts. When there is no such
-  // row, it stays as it is, and that is a success, too.
+  // row, it stays as it is, and that is a success, too. The panel doesn't call this.
   bool getMapValuesWithStringsAndPredicatesFromTableForField(
       const std::vector<std::string>& values, int count, const std::string& comparison,
       const std::string& conjunction, const std::string& table, const std::string& field,
@@ -147,7 +148,7 @@ class PIMSqliteWrapper {
   // engine refuses more than 1000 values.
   //
   // `result` names the columns that are wanted, and receives their texts. When there is no such
-  // row, it stays as it is, and that is a success, too.
+  // row, it stays as it is, and that is a success, too. The panel doesn't call this.
   bool getMapValuesWithStringsAndPredicatesFromTableForField(const char* const* values, int count,
                                                              const std::string& comparison,
                                                              const std::string& conjunction,
@@ -165,7 +166,7 @@ class PIMSqliteWrapper {
                                                                     const std::string& verb,
                                                                     std::string& statement);
   // Appends the conditions to the statement, as in " WHERE a == ? AND b == ?". When there are none,
-  // the statement becomes empty. Always returns true.
+  // the statement becomes empty. Always returns true. The panel doesn't call this.
   static bool constructWhereSQLQueryFromMap(const KeyValueMap& conditions, std::string& statement);
   // Appends the conditions to the statement, as in " WHERE a == ? AND b == ?" for the comparison
   // " == " and the conjunction " AND ". When there are none, the statement becomes empty. Always
@@ -185,7 +186,7 @@ class PIMSqliteWrapper {
   // Both are 0 for a file from before versions were recorded. Returns false when reading them
   // fails.
   bool getPIMDbSchemaVersion(int& schemaVersion, int& compatibilityVersion);
-  // Whether the file has any tables, in whatever version.
+  // Whether the file has any tables, in whatever version. The panel doesn't call this.
   bool isPIMDbUpToDate();
   // Counts the file's tables, indexes, triggers and SQL views together. Returns false when that
   // fails.

@@ -9,7 +9,7 @@
 // the first counts.
 //
 // A function that returns a bool returns false for a row or a column that doesn't exist, and then
-// leaves its output alone. Some functions have no caller in the panel.
+// leaves its output alone.
 class ResultSet {
  public:
   explicit ResultSet(const std::vector<std::string>& columnNames);
@@ -21,6 +21,7 @@ class ResultSet {
 
   bool getValueAtRowAndColumn(int row, int column, std::string& value) const;
   bool setValueAtRowAndColumn(int row, int column, const std::string& value);
+  // The panel doesn't call this.
   bool getValueForKeyAtRow(const std::string& name, int row, std::string& value) const;
   bool setValueForKeyAtRow(const std::string& name, int row, const std::string& value);
 
@@ -33,12 +34,12 @@ class ResultSet {
   // column.
   bool getColumnValues(const std::string& name, std::vector<std::string>& values) const;
   // Adds the row's values to the map, by the names of their columns. What the map has already
-  // stays. Returns false when there is no such row.
+  // stays. Returns false when there is no such row. The panel doesn't call this.
   bool getEntityAtRow(int row, std::map<std::string, std::string>& entity) const;
 
-  // Not supported: always returns false.
+  // Not supported: always returns false. The panel doesn't call this.
   bool addRecordAtIndex(const std::vector<std::string>& record, int index);
-  // Not supported: always returns false.
+  // Not supported: always returns false. The panel doesn't call this.
   bool addEntity(const std::map<std::string, std::string>& entity);
 
  private:

@@ -44,7 +44,7 @@ class BaseDownloadAssetFile : public DownloadableFile {
   virtual bool getExtractionOperationQZMNativeArgumentXml(std::string& document) const;
   // Adds to `document` what the interface layer needs to start the installer in the extracted
   // medium. `document` is the XML text of a request; an empty one becomes a new request. Always
-  // true.
+  // true. The panel doesn't call this.
   virtual bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const;
   // Adds to `document` what the interface layer needs to tell where the payloads are in the
   // extracted medium. `document` is the XML text of a request; an empty one becomes a new request.

@@ -43,7 +43,7 @@ struct DownloadOptions {
 
 // One file that the interface layer downloads. It knows where the file comes from and where it
 // goes, and writes the requests for the download. It belongs to a product session or to a global
-// session. Some functions have no caller in the panel.
+// session.
 class DownloadableFile {
  public:
   // Makes a file of a global session. It will be downloaded from the address `serverFilePath` into
@@ -57,12 +57,13 @@ class DownloadableFile {
   DownloadableFile& operator=(const DownloadableFile&) = delete;
 
   const std::string& getLocalFileName() const { return localFileName; }
+  // The panel doesn't call this.
   const std::string& getLocalFolderPath() const { return localFolderPath; }
   // Returns the address that the file is downloaded from.
   const std::string& getServerFilePath() const { return serverFilePath; }
 
   // Returns the path of the local file with which the interface layer checks the download. Empty
-  // when it isn't checked.
+  // when it isn't checked. The panel doesn't call this.
   const std::string& getValidationFilePath() const { return validationFilePath; }
 
   // Returns the path of the local file that describes the product's package. Empty without one.
@@ -82,7 +83,8 @@ class DownloadableFile {
 
   // Sets an HTTP header for the requests to the server. A null `value` removes the header.
   void AddHeader(const std::string& name, const char* value);
-  // Returns the value of an HTTP header for the requests to the server. Null when it isn't set.
+  // Returns the value of an HTTP header for the requests to the server. Null when it isn't set. The
+  // panel doesn't call this.
   const char* GetHeader(const std::string& name) const;
   // Adds the HTTP headers that the catalogue's server needs. The user's access token is one of
   // them; the container may take 25 seconds to tell it. False when the token is missing, unless the
@@ -110,7 +112,8 @@ class DownloadableFile {
   // session.
   std::string getResumeDownloadXmlData(const std::string& sessionKey = "") const;
   // Returns the XML text that asks the interface layer to cancel the download. `sessionKey` is the
-  // key of a native session; an empty one stands for that of the file's product session.
+  // key of a native session; an empty one stands for that of the file's product session. The panel
+  // doesn't call this.
   std::string getCancelDownloadXmlData(const std::string& sessionKey = "") const;
   // Reads the interface layer's answer to the request of getPrepareDownloadXmlData(), and takes the
   // local file's name from it. False when the download couldn't be prepared.

@@ -11,7 +11,8 @@ class DEArguments {
  public:
   // Adds an argument. It replaces one with the same name.
   void addArgument(const std::string& name, const std::string& value);
-  // Returns the argument's value, or an empty text when there is no such argument.
+  // Returns the argument's value, or an empty text when there is no such argument. The panel
+  // doesn't call this.
   std::string getArgumentValue(const std::string& name) const;
   // Returns an XML document with an element for each argument, whose text is "name=value". With
   // `quote`, that text stands between double quotes.

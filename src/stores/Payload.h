@@ -82,7 +82,7 @@ class Payload {
   void addPayloadLanguagesToList(std::set<std::string>& languages,
                                  const std::set<std::string>& offered);
   // Returns those of the offered languages that the payload or one of its language packs is made
-  // for, joined by commas. "ALL" when there is none.
+  // for, joined by commas. "ALL" when there is none. The panel doesn't call this.
   std::string getPayloadLanguages(const std::set<std::string>& offered);
 
   // --- What is selected (PayloadSelection.cpp) ---

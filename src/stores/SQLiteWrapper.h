@@ -19,8 +19,7 @@ namespace velto::ProductsPanel {
 // SQL text, so they have to be the program's own; values may be any text.
 //
 // A list holds the texts of all columns, row after row, and ends with a null. After a success the
-// caller frees each text and then the list; after a failure there is nothing to free. Some
-// functions have no caller in the panel.
+// caller frees each text and then the list; after a failure there is nothing to free.
 class SQLiteWrapper {
  public:
   SQLiteWrapper() = default;
@@ -30,65 +29,74 @@ class SQLiteWrapper {
 
   // Opens the file, and makes it when it is missing. Returns the SQL engine's code, 0 for success.
   int init(const std::string& path);
-  // Closes the file, and undoes what wasn't committed. Returns false when that fails.
+  // Closes the file, and undoes what wasn't committed. Returns false when that fails. The panel
+  // doesn't call this.
   bool dbClose();
-  // Returns why the latest call of `init` failed, or that no file was open for a query.
+  // Returns why the latest call of `init` failed, or that no file was open for a query. The panel
+  // doesn't call this.
   std::string getErrMsg() const;
   // Ends the transaction and keeps its changes. Returns the SQL engine's code: 0 for success, and
-  // -1 when there is no transaction.
+  // -1 when there is no transaction. The panel doesn't call this.
   int commit();
 
   // Runs a statement that has no result, such as an insertion. `format` is the SQL statement,
-  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
+  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The
+  // panel doesn't call this.
   int queryNoReturnFixedArgs(const char* format, va_list arguments);
   // Runs a statement that has no result, such as an insertion. `format` is the SQL statement,
-  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
+  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The
+  // panel doesn't call this.
   int queryNoReturnVarArgs(const char* format, ...);
 
   // Runs a query, and lists the texts of all rows, with a null at the end. The caller frees each
   // text and then the list. `format` is the SQL statement, filled in as by printf, with '%q' for
-  // texts. Returns the SQL engine's code, 0 for success.
+  // texts. Returns the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForListFixedArgs(const char*** list, const char* format, va_list arguments);
   // Runs a query, and lists the texts of all rows, with a null at the end. The caller frees each
   // text and then the list. `format` is the SQL statement, filled in as by printf, with '%q' for
-  // texts. Returns the SQL engine's code, 0 for success.
+  // texts. Returns the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForListVarArgs(const char*** list, const char* format, ...);
   // Runs a query, and appends the texts of all rows to `values`. `format` is the SQL statement,
-  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
+  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The
+  // panel doesn't call this.
   int queryForListFixedArgs(std::vector<std::string>& values, const char* format,
                             va_list arguments);
   // Runs a query, and appends the texts of all rows to `values`. `format` is the SQL statement,
-  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
+  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The
+  // panel doesn't call this.
   int queryForListVarArgs(std::vector<std::string>& values, const char* format, ...);
 
   // Runs a query, and reads the first column of the first row. When there is no row, `value` stays
   // as it is. `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns
-  // the SQL engine's code, 0 for success.
+  // the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForSingleFixedArgs(std::string& value, const char* format, va_list arguments);
   // Runs a query, and reads the first column of the first row. When there is no row, `value` stays
   // as it is. `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns
-  // the SQL engine's code, 0 for success.
+  // the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForSingleVarArgs(std::string& value, const char* format, ...);
   // Runs a query, and reads the first column of the first row into a text that the caller frees.
   // When there is no row, `*value` becomes null. `format` is the SQL statement, filled in as by
-  // printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
+  // printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The panel doesn't
+  // call this.
   int queryForSingleFixedArgs(const char** value, const char* format, va_list arguments);
   // Runs a query, and reads the first column of the first row into a text that the caller frees.
   // When there is no row, `*value` becomes null. `format` is the SQL statement, filled in as by
-  // printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
+  // printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The panel doesn't
+  // call this.
   int queryForSingleVarArgs(const char** value, const char* format, ...);
 
   // Inserts a row into the table, from the texts for its columns. It replaces a row that has the
-  // same key. Returns false when that fails.
+  // same key. Returns false when that fails. The panel doesn't call this.
   virtual bool insertOrReplaceQuery(const dbcore::ColumnTexts& values, const std::string& table);
   // Inserts a row into the table, from the texts for its columns. Returns false when that fails.
+  // The panel doesn't call this.
   virtual bool insertQuery(const dbcore::ColumnTexts& values, const std::string& table);
   // Inserts a row into the table, from a text for each column, in the table's order. It replaces a
-  // row that has the same key. Returns false when that fails.
+  // row that has the same key. Returns false when that fails. The panel doesn't call this.
   virtual bool insertOrReplaceQuery(const std::vector<std::string>& values,
                                     const std::string& table);
   // Inserts a row into the table, from a text for each column, in the table's order. Returns false
-  // when that fails.
+  // when that fails. The panel doesn't call this.
   virtual bool insertQuery(const std::vector<std::string>& values, const std::string& table);
   // Reads some columns, such as "name, version", of the rows that meet all predicates, or of every
   // row when there are none. A predicate is a column's name and a text, which are compared by `op`,
@@ -104,12 +112,12 @@ class SQLiteWrapper {
                               const std::string& op);
   // Deletes the table's rows that meet all predicates. A predicate is a column's name and a text,
   // which are compared by `op`, such as "=". Returns false when that fails, and when there are no
-  // predicates: then nothing is deleted.
+  // predicates: then nothing is deleted. The panel doesn't call this.
   virtual bool deleteRecordquery(const dbcore::ColumnTexts& predicates, const std::string& table,
                                  const std::string& op);
   // Sets these values in the table's rows that meet all predicates. A predicate is a column's name
   // and a text, which are compared by `op`, such as "=". Returns false when that fails, and when
-  // there are no predicates: then nothing changes.
+  // there are no predicates: then nothing changes. The panel doesn't call this.
   virtual bool updateQueryWithEqualPredicate(const dbcore::ColumnTexts& values,
                                              const dbcore::ColumnTexts& predicates,
                                              const std::string& table, const std::string& op);

@@ -60,7 +60,7 @@ bool EliminateMatchingPathComponentsFromEnd(std::string& a, std::string& b,
 // may do this: everybody else gets ACCESS_DENIED, even when the folder exists.
 int capsiCreateDirectory(const std::string& path);
 // Makes the folder and the missing ones above it, which only root may. Returns a `StoreResult`,
-// which is OK for everybody when the folder exists already.
+// which is OK for everybody when the folder exists already. The panel doesn't call this.
 int capsiCreatePath(const std::string& path);
 // Makes the folder of a store and the missing ones above it, which only root may. Everybody can
 // read the store in it, and with `isShared` also write it. Returns a `StoreResult`, which is OK for
@@ -78,7 +78,7 @@ int capsiSetDbAccess(const std::string& folder, const std::string& fileName, boo
 
 // Opens a file for reading. The caller closes it. Null when that fails.
 FILE* openFile(const std::string& path);
-// Reads the bytes of a file. Returns false when that fails.
+// Reads the bytes of a file. Returns false when that fails. The panel doesn't call this.
 bool capsiLoadFileContents(const std::string& path, std::vector<unsigned char>& out);
 // Reads the bytes of a file. Returns false when that fails.
 bool capsiLoadFileContent(const std::string& path, std::vector<char>& out);

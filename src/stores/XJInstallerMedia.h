@@ -75,7 +75,7 @@ class XJInstallerMedia {
   bool generateDeploymentFileForLang(const std::string& language, const std::string& installDir,
                                      std::string& document);
   // Fills in `deploymentArguments` from the selected payloads of other makers. Call
-  // `generateDeploymentFileForLang` before, which selects them.
+  // `generateDeploymentFileForLang` before, which selects them. The panel doesn't call this.
   void createDEArgsXML();
   // Arguments for the installer that the interface layer starts. Empty until `createDEArgsXML` is
   // called.

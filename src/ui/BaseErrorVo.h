@@ -35,7 +35,7 @@ class BaseErrorVo {
   // Clears the title and the description with their parameters, and resets `hideInlineButton` and
   // `learnMoreType`. All other members stay.
   virtual void resetVO();
-  // Always false. `errCategory` says whether the error is recoverable.
+  // Always false. `errCategory` says whether the error is recoverable. The panel doesn't call this.
   bool isErrorRecoverable() const { return false; }
 
   void setTitleZstrID(const std::string& id) { errTitle = id; }

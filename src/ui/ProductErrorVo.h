@@ -35,7 +35,8 @@ class ProductErrorVo {
                                   const std::vector<descriptionParameter>& parameters) const;
   // Returns the value with this name in `errorData`. Empty when there is none.
   std::string GetErrorData(const std::string& name) const;
-  // Sets the manager that looks up the error's texts. It is borrowed. Always returns true.
+  // Sets the manager that looks up the error's texts. It is borrowed. Always returns true. The
+  // panel doesn't call this.
   bool setLocalizationManager(LocalizationManager* manager);
 
   bool isModal = false;

@@ -12,8 +12,7 @@ namespace YELMUtils {
 // separator. Nothing throws: a function that fails returns false, and some write the reason into
 // the log.
 //
-// Arguments without a name have no effect; they are there because callers pass them. Some functions
-// have no caller in the panel.
+// Arguments without a name have no effect; they are there because callers pass them.
 class FileUtils {
  public:
   // Well-known folders. Other programs know them by their numbers. "Local" ones belong to the
@@ -70,18 +69,19 @@ class FileUtils {
   // returns true.
   static bool GetFileNameFromPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
-  // Returns the path with another extension, which includes its dot, such as ".txt".
+  // Returns the path with another extension, which includes its dot, such as ".txt". The panel
+  // doesn't call this.
   static std::string RenameExtension(const std::string& path, const std::string& newExtension);
   // Returns the part of the path that follows `base`. Empty when the path doesn't begin with
   // `base`. Upper and lower case count as the same. Compares characters and not whole components,
-  // so "/Apps" also counts as the base of "/AppsOld".
+  // so "/Apps" also counts as the base of "/AppsOld". The panel doesn't call this.
   static std::string GetRelativePath(const std::string& base, const std::string& path);
 
   // Finds the name of the volume (disk) on which the absolute path lies. Returns false when that
   // fails.
   static bool GetVolumeNameOfPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
-  // Whether the path exists and lies on a network drive.
+  // Whether the path exists and lies on a network drive. The panel doesn't call this.
   static bool isPathANetworkDrive(const std::string& path);
   // Finds the path of the program that is started when the application bundle is opened. Returns
   // false when there is none.
@@ -99,9 +99,10 @@ class FileUtils {
   static bool PathExists(const std::string& path, bool& isDirectory, YELMLogger* logger = nullptr);
   // Whether the folder holds nothing, or only ".DS_Store". False when it can't be read.
   static bool isDirectoryEmpty(const std::string& path);
-  // Tells the file's size in bytes. Returns false when that fails; the size is then 0.
+  // Tells the file's size in bytes. Returns false when that fails; the size is then 0. The panel
+  // doesn't call this.
   static bool GetFileSize(const std::string& path, unsigned long long& size);
-  // Does nothing. Always returns true.
+  // Does nothing. Always returns true. The panel doesn't call this.
   static bool FlushFileBuffers(const std::string& path);
 
   // Makes the folder and the missing ones above it. With `matchParentOwner`, a new folder gets the
@@ -122,7 +123,7 @@ class FileUtils {
                                     bool = false, YELMLogger* logger = nullptr,
                                     bool logSuccess = false);
   // Deletes all files with this extension, such as "txt", in the folder and below it. A file stays
-  // when its path occurs anywhere in the text `excluded`.
+  // when its path occurs anywhere in the text `excluded`. The panel doesn't call this.
   static void DeleteFilesWithExtension(std::string folder, std::string extension,
                                        std::string excluded, YELMLogger* logger = nullptr);
   // Sets the access rights of a file or folder, such as 0644. Returns false when that fails.
@@ -138,13 +139,14 @@ class FileUtils {
                                                             YELMLogger* logger = nullptr);
   // Copies a file or a folder into another folder, under its own name. Returns false when that
   // fails. With `overwrite`, a file replaces the one with this name, but only when it is copied
-  // whole. In all other cases nothing is copied when something has this name.
+  // whole. In all other cases nothing is copied when something has this name. The panel doesn't
+  // call this.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
                                                 YELMLogger* logger = nullptr);
   // Copies a folder with all its content. If the destination exists, the content is added to it.
-  // Returns false when that fails.
+  // Returns false when that fails. The panel doesn't call this.
   [[nodiscard]] static bool utilCopySrcFolderToDstFolder(const std::string& source,
                                                          const std::string& destination,
                                                          bool = false);
@@ -187,26 +189,28 @@ class FileUtils {
                                                         YELMLogger* logger = nullptr);
 
   // Changes nothing, as no file browser here knows hidden folders. Returns whether the folder
-  // exists.
+  // exists. The panel doesn't call this.
   static bool HideDirectoryAtPath(const std::string& path, YELMLogger* logger = nullptr);
   // Changes nothing, as no file browser here knows hidden folders. Returns whether the folder
-  // exists.
+  // exists. The panel doesn't call this.
   static bool UnHideDirectoryAtPath(const std::string& path, YELMLogger* logger = nullptr);
-  // Shows the folder in the user's file browser. Returns whether it exists.
+  // Shows the folder in the user's file browser. Returns whether it exists. The panel doesn't call
+  // this.
   static bool OpenDirectoryAtPath(const std::string& path, YELMLogger* logger = nullptr);
 
   // --- Disk images and library versions (FileUtilsImages.cpp) ---
 
   // Mounts a disk image at `mountPoint`, only to be read. An image that is mounted already stays
   // where it is, and `mountedHere` becomes false. `outMountPoint` receives the place where the
-  // image is mounted now. Returns false when it isn't mounted at all.
+  // image is mounted now. Returns false when it isn't mounted at all. The panel doesn't call this.
   static bool MountDmgAtPath(const std::string& imagePath, const std::string& mountPoint,
                              std::string& outMountPoint, bool, bool& mountedHere,
                              YELMLogger* logger = nullptr);
-  // Unmounts the disk image that is mounted there. Returns false when that fails.
+  // Unmounts the disk image that is mounted there. Returns false when that fails. The panel doesn't
+  // call this.
   static bool UnmountDmgAtPath(const std::string& mountPoint, YELMLogger* logger = nullptr);
   // Reads the version of a macOS library, a 32-bit Mach-O file with an embedded "Info.plist".
-  // Returns false when that fails.
+  // Returns false when that fails. The panel doesn't call this.
   static bool GetDynamicLibraryVersion(const std::string& path,
                                        StringUtils::PackageVersion& version,
                                        YELMLogger* logger = nullptr);

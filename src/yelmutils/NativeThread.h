@@ -17,10 +17,10 @@ class NativeThread {
   // With `cancel`, asks the thread to end instead and doesn't wait: that is left to whoever has its
   // handle.
   bool waitForFinish(int* outError, bool cancel);
-  // Not supported: always returns false.
+  // Not supported: always returns false. The panel doesn't call this.
   bool suspendNativeThread(int*) { return false; }
 
-  // Returns the thread's handle, or 0 when there is none.
+  // Returns the thread's handle, or 0 when there is none. The panel doesn't call this.
   pthread_t getHandle() const { return threadHandle; }
 
  private:

@@ -9,7 +9,7 @@ namespace YELMUtils {
 
 class YELMLogger;
 
-// Starts, finds and ends processes. Some functions have no caller in the panel.
+// Starts, finds and ends processes.
 class ProcessUtils {
  public:
   // A running process.
@@ -31,7 +31,7 @@ class ProcessUtils {
                             bool bringToFront, const int& = 0, YELMLogger* logger = nullptr);
   // Starts a program as the user who sits at the machine, and with that user's rights alone. If
   // this process doesn't belong to root, the program runs as the process's own user.
-  // `LaunchProcess` explains the arguments and the result.
+  // `LaunchProcess` explains the arguments and the result. The panel doesn't call this.
   static bool LaunchProcessDeElevated(const std::string& path, const std::vector<std::string>& args,
                                       unsigned long& errorCode, bool waitForExit,
                                       unsigned long& exitStatus, bool bringToFront,
@@ -46,20 +46,21 @@ class ProcessUtils {
 
   // --- Running processes (ProcessUtilsTable.cpp) ---
 
-  // Lists all running processes, in place of what the list holds. Always returns true.
+  // Lists all running processes, in place of what the list holds. Always returns true. The panel
+  // doesn't call this.
   static bool GetRunningProcesses(std::vector<ProcessInfo>& processes);
 
   // Appends the paths of the programs whose processes have this file open, or any file below this
-  // folder. Returns false when there are none.
+  // folder. Returns false when there are none. The panel doesn't call this.
   static bool GetPathsOfProcessesUsingFileAtPath(const std::string& path,
                                                  std::vector<std::string>& processPaths);
   // Finds the processes that have this file open, or any file below this folder. Adds each such
   // file's path, with the path of the process's program. With `stopAtFirst`, takes only one file.
-  // Returns false when there are none.
+  // Returns false when there are none. The panel doesn't call this.
   static bool GetPathOfProcessesUsingFilesAtPath(const std::string& path,
                                                  std::multimap<std::string, std::string>& uses,
                                                  bool stopAtFirst);
-  // Does nothing. Always returns true.
+  // Does nothing. Always returns true. The panel doesn't call this.
   static bool GetListOfProcessesUsingFilesAtPath(const std::string& path,
                                                  std::multimap<std::string, std::string>& uses);
 
@@ -75,7 +76,7 @@ class ProcessUtils {
                                                   const std::string& userName,
                                                   YELMLogger* logger = nullptr);
   // Counts the running processes with this name that belong to the user who has started this
-  // process. `GetProcessInstancesCount` explains the arguments.
+  // process. `GetProcessInstancesCount` explains the arguments. The panel doesn't call this.
   static int GetUserProcessInstancesCount(const std::string& name, bool isPattern,
                                           YELMLogger* logger = nullptr);
 
@@ -92,11 +93,13 @@ class ProcessUtils {
                                       bool byPath, const std::string& userName,
                                       YELMLogger* logger = nullptr);
   // Kills the processes with exactly this name whose program's path begins with the prefix, if they
-  // belong to the user who has started this process. With `byPath`, the name doesn't count.
+  // belong to the user who has started this process. With `byPath`, the name doesn't count. The
+  // panel doesn't call this.
   static void KillAllUserProcessInstances(const std::string& name, const std::string& pathPrefix,
                                           bool byPath, YELMLogger* logger = nullptr);
   // Asks the processes with exactly this name to end, if their program's path begins with the
-  // prefix. With `byPath`, the name doesn't count. An empty user name stands for all users.
+  // prefix. With `byPath`, the name doesn't count. An empty user name stands for all users. The
+  // panel doesn't call this.
   static void QuitAllProcessInstances(const std::string& name, const std::string& pathPrefix,
                                       bool byPath, const std::string& userName,
                                       YELMLogger* logger = nullptr);

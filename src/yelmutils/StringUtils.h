@@ -9,7 +9,7 @@ class YELMLogger;
 }
 
 // Converts and handles texts, for all parts of the plug-in. All texts are UTF-8. The functions keep
-// no state and don't throw. Some functions have no caller in the panel.
+// no state and don't throw.
 namespace StringUtils {
 
 using YELMUtils::YELMLogger;
@@ -20,8 +20,11 @@ using YELMUtils::YELMLogger;
 bool NativeToUTF8(const char* in, std::string& out, YELMLogger* logger = nullptr);
 bool NativeToUTF8(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
 std::string NativeToUTF8(const std::string& in, YELMLogger* logger = nullptr);
+// The panel doesn't call this.
 bool UTF8ToNative(const char* in, std::string& out, YELMLogger* logger = nullptr);
+// The panel doesn't call this.
 bool UTF8ToNative(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
+// The panel doesn't call this.
 std::string UTF8ToNative(const std::string& in, YELMLogger* logger = nullptr);
 
 // Copies the text with its characters composed (Unicode's form NFC): a letter and an accent that
@@ -33,7 +36,7 @@ bool UTF8ToNFCNative(const char* in, std::string& out, YELMLogger* logger = null
 // true.
 bool UTF8ToNFCNative(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
 
-// Whether the text has a character whose code is 256 or more.
+// Whether the text has a character whose code is 256 or more. The panel doesn't call this.
 bool IsMultiByte(const std::wstring& text);
 
 // Functions that return the number at the beginning of a text. It ends at the first character that
@@ -46,7 +49,8 @@ long UTF8ToLong(const std::string& text, YELMLogger* logger = nullptr);
 // Returns the number at the beginning of the text, which may be hexadecimal, as in "0x1f". 0 when
 // there is none, or when it doesn't fit.
 std::int64_t NativeStringToLong(const std::string& text, YELMLogger* logger = nullptr);
-// Returns the address that the text stands for, as in "0x1f". Null when there is none.
+// Returns the address that the text stands for, as in "0x1f". Null when there is none. The panel
+// doesn't call this.
 void* NativeStrToPtr(const std::string& text, YELMLogger* logger = nullptr);
 
 // Functions that write numbers as texts, in the same way whatever locale the host has set.
@@ -54,12 +58,16 @@ void* NativeStrToPtr(const std::string& text, YELMLogger* logger = nullptr);
 std::string IntToNativeString(int value);
 bool IntToNativeString(int value, std::string& out, YELMLogger* logger = nullptr);
 std::string IntToUTF8(int value);
+// The panel doesn't call this.
 bool LongToNativeString(long long value, std::string& out);
+// The panel doesn't call this.
 std::string LongToUTF8(long value);
-// Writes the number with six decimals, such as "0.500000". Always returns true.
+// Writes the number with six decimals, such as "0.500000". Always returns true. The panel doesn't
+// call this.
 bool DoubleToNativeString(double value, std::string& out);
-// Returns the address as a hexadecimal text, such as "0x1f".
+// Returns the address as a hexadecimal text, such as "0x1f". The panel doesn't call this.
 std::string PtrToNativeStr(const void* value);
+// The panel doesn't call this.
 bool PtrToNativeStr(const void* value, std::string& out, YELMLogger* logger = nullptr);
 // Deleted, because a text isn't an address. `UTF8ToNative` copies a text.
 bool PtrToNativeStr(const char* value, std::string& out, YELMLogger* logger = nullptr) = delete;
@@ -68,7 +76,7 @@ bool PtrToNativeStr(const char* value, std::string& out, YELMLogger* logger = nu
 // fails.
 bool GUIDString(std::string& out);
 // Rewrites a GUID, with or without braces, into a short form of 22 characters, which can be used in
-// a URL or a file name. Returns false when the text is empty.
+// a URL or a file name. Returns false when the text is empty. The panel doesn't call this.
 bool GUIDToBase64(std::string& guid, YELMLogger* logger = nullptr);
 
 // Encodes the bytes in Base64, and appends the result to `out`. Returns false when there are none.
@@ -79,7 +87,7 @@ bool EncodeDataInBase64(const char* data, int length, std::string& out,
 bool DecodeBase64Data(const char* text, int length, std::string& out, YELMLogger* logger = nullptr);
 // Decodes a Base64 text, which ends with a NUL, into a new array of `size` bytes. The caller
 // deletes the array; there is none when `size` is 0. Returns false when the text isn't valid.
-// `length` has no effect, but must not be 0.
+// `length` has no effect, but must not be 0. The panel doesn't call this.
 bool DecodeBase64Data(const char* text, int length, unsigned char** buffer, int& size,
                       YELMLogger* logger = nullptr);
 
@@ -91,12 +99,12 @@ bool GetURLEncodedString(std::string& text);
 bool GetURLDecodedString(std::string& text);
 
 // Copies as much of the text as fits into `dest`, and a NUL after it. Returns false when that
-// wasn't all. `srcLength` has no effect, but must not be 0.
+// wasn't all. `srcLength` has no effect, but must not be 0. The panel doesn't call this.
 bool StringCopy(char* dest, int destSize, const char* src, int srcLength,
                 YELMLogger* logger = nullptr);
 
 // Returns the text for a system error number, such as "Error 2 No such file or directory". The code
-// -1 stands for the latest error (errno).
+// -1 stands for the latest error (errno). The panel doesn't call this.
 std::string GetLastErrorString(int code);
 
 // Replaces every occurrence of `from` by `to`. The inserted text isn't searched again.
@@ -135,12 +143,12 @@ std::string ToLower(const std::string& text);
 std::string ToUpper(const std::string& text);
 
 // Returns the format with the arguments filled in, as by printf. Cuts the result after 4095
-// characters.
+// characters. The panel doesn't call this.
 std::string StdStringFromStringWithFormat(const char* format, ...)
     __attribute__((format(printf, 1, 2)));
 
 // Appends the item to a list of SQL texts, so that "'a'" and "b" become "'a','b'". Returns the
-// list.
+// list. The panel doesn't call this.
 std::string& AppendQuotedString(std::string& list, const std::string& item);
 
 // A version such as "13.0.1.22", as four numbers.
@@ -155,7 +163,7 @@ struct PackageVersion {
 // which the text has no number keep their value. Always returns true.
 bool GetPackageVersionFromPackageVersionString(const std::string& text, PackageVersion& version);
 // Returns -1 when the version `a` is lower than `b`, 0 when they are equal, and 1 when `a` is
-// higher.
+// higher. The panel doesn't call this.
 int ComparePackageVersion(const PackageVersion& a, const PackageVersion& b);
 
 // Whether the regular expression, in Perl's syntax, matches anywhere in the text. False also when
@@ -163,13 +171,14 @@ int ComparePackageVersion(const PackageVersion& a, const PackageVersion& b);
 bool MatchRegularExpression(const std::string& pattern, const std::string& text,
                             bool caseSensitive);
 // Returns the text with every match of the regular expression, in Perl's syntax, replaced. Returns
-// an empty text when the expression is invalid, or too complex for the text.
+// an empty text when the expression is invalid, or too complex for the text. The panel doesn't call
+// this.
 std::string ReplaceRegularExpression(const std::string& pattern, const std::string& text,
                                      const std::string& replacement, bool caseSensitive);
 
 // Decompresses data in the gzip format. `out` receives as much as can be read: of damaged data
 // perhaps only the beginning, and nothing of data in another format. The result is true in these
-// cases, too; false means that there is no memory.
+// cases, too; false means that there is no memory. The panel doesn't call this.
 bool GunzipString(const std::string& compressed, std::string& out);
 
 }  // namespace StringUtils

@@ -24,7 +24,7 @@ class YELMLogger;
 // then on both parsers have to be used by the same thread.
 //
 // Nothing throws. A function that fails returns false or null, logs a line and leaves its outputs
-// alone. Some functions have no caller in the panel.
+// alone.
 class XMLParser {
  public:
   explicit XMLParser(YELMLogger* logger = nullptr);
@@ -32,6 +32,7 @@ class XMLParser {
   XMLParser(const XMLParser&) = delete;
   XMLParser& operator=(const XMLParser&) = delete;
 
+  // The panel doesn't call this.
   void setLogger(YELMLogger* logger);
   // Whether a document is loaded.
   bool isInitialized() const;
@@ -80,7 +81,8 @@ class XMLParser {
 
   // Finds the document's root element. Returns false when there is no document.
   bool getRootNode(void*& root);
-  // Reads the node's name, with its prefix if it has one. Returns false when the node is null.
+  // Reads the node's name, with its prefix if it has one. Returns false when the node is null. The
+  // panel doesn't call this.
   bool getNodeTag(void* node, std::string& out);
   // Reads the node's markup: its tags with all that is inside. Returns false when the node is null.
   bool getXMLStringOfNode(void* node, std::string& out);
@@ -93,7 +95,7 @@ class XMLParser {
   // Returns the texts of the node's child elements, by their names. Of several with the same name,
   // the first counts.
   std::map<std::string, std::string> getMapFromNode(void* node);
-  // Returns a map with a single entry: the node's text, by its name.
+  // Returns a map with a single entry: the node's text, by its name. The panel doesn't call this.
   std::map<std::string, std::string> getMapOfNode(void* node);
   // Returns the node's attributes, by their names.
   std::map<std::string, std::string> getAttrsMapOfNode(void* node);
@@ -101,6 +103,7 @@ class XMLParser {
   // --- Building and writing (XMLParserBuild.cpp); building needs no document ---
 
   // Makes an element that isn't in a document yet. Returns false when the name isn't valid in XML.
+  // The panel doesn't call this.
   bool createNodeWithNameAndValue(const std::string& name, const std::string& value, void*& node);
   // Makes an element with this text as the last child of `parent`. Returns false when that fails.
   bool addChildToNode(const std::string& name, const std::string& value, void* parent);
@@ -115,7 +118,8 @@ class XMLParser {
   // fails.
   bool addAttributeToNode(void* node, const std::string& name, const std::string& value);
   // Adds a child element to `parent` for each entry: its key is the element's name, and its value
-  // the text. Returns false when the last one can't be added, and when there are no entries.
+  // the text. Returns false when the last one can't be added, and when there are no entries. The
+  // panel doesn't call this.
   bool addMapToNode(void* parent, const std::map<std::string, std::string>& entries);
   // Replaces the content of the first node that the XPath query finds by the text. Returns false
   // when there is none.

@@ -61,6 +61,7 @@ class GlobalMessageHandler {
 
   // Handles the next message that waits. A long command on the worker calls this in the middle of
   // its work. Does nothing if that message has to wait for the command's end, such as a sign-out.
+  // The panel doesn't call this.
   void processSingleMessage();
 
   // Tells the worker to stop after the message that it is handling. Deletes all messages that wait.

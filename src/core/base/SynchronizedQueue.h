@@ -23,7 +23,7 @@ class SynchronizedQueue {
     mQueue.push_back(std::move(element));
     return true;
   }
-  // Adds the element at the beginning. Always returns true.
+  // Adds the element at the beginning. Always returns true. The panel doesn't call this.
   bool pushFront(T element) {
     const std::lock_guard guard(mLock);
     mQueue.push_front(std::move(element));

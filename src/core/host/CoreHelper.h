@@ -19,9 +19,10 @@ class CoreHelper {
 };
 
 // Writes the data into a file, and replaces what was there. When that fails, returns false and
-// leaves the old file as it was.
+// leaves the old file as it was. The panel doesn't call this.
 [[nodiscard]] bool utilCreateFileWithData(const void* data, int length, const std::string& path);
 // Does nothing, since utilCreateFileWithData() leaves nothing to be written. Always returns true.
+// The panel doesn't call this.
 inline bool utilFlushFileBuffers(const std::string&) {
   return true;
 }

@@ -20,10 +20,10 @@ class ExternalGatewayBase {
   std::string sendMessage(const MessageObject& message);
   std::string sendMessageToHost(const MessageObject& message) { return sendMessage(message); }
   // Sends the message to the host itself, the target "Core", whatever target type it had. Returns
-  // the reply.
+  // the reply. The panel doesn't call this.
   std::string sendMessageToCore(MessageObject& message);
   // Sends the message to the target "ProcessExe", whatever target type it had. Returns the reply.
-  // The panel doesn't use this function.
+  // The panel doesn't call this.
   std::string sendMessageToProcContainer(MessageObject& message);
 
  private:

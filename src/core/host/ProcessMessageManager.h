@@ -69,12 +69,12 @@ class ProcessMessageManager {
   // Sends a message to the host itself, the target "Core", and waits for the reply.
   virtual std::string sendSyncMessageToCore(const std::string& name, const std::string& data);
   // Sends a message to the host itself, the target "Core", without waiting for its work. Returns
-  // what it replies at once.
+  // what it replies at once. The panel doesn't call this.
   virtual std::string sendAsyncMessageToCore(const std::string& name, const std::string& data);
   // Sends a message to the container, and waits for the reply.
   virtual std::string sendSyncMessageToContainer(const std::string& name, const std::string& data);
   // Sends a message to the container without waiting for its work. Returns what the host replies at
-  // once.
+  // once. The panel doesn't call this.
   virtual std::string sendAsyncMessageToContainer(const std::string& name, const std::string& data);
   // Sends a message to the component of the client with this id, such as "AppsPanel_UI", and waits
   // for the reply.
@@ -103,7 +103,8 @@ class ProcessMessageManager {
   // Deletes the manager for the instance of the panel with this id. Returns false when there is
   // none.
   static bool removeInstance(const std::string& instanceID);
-  // Deletes the manager if getInstance() has made it. Otherwise returns false.
+  // Deletes the manager if getInstance() has made it. Otherwise returns false. The panel doesn't
+  // call this.
   static bool removeInstance(const ProcessMessageManager* manager);
 
   // Returns the path of the folder in which the user interface keeps its resources.

@@ -22,7 +22,7 @@ class ApplicationStartupCommand;
 
 // The business-logic manager, which the host's three functions call. The plug-in has one. It starts
 // and stops the plug-in, answers the host's questions at once on the host's thread, and queues all
-// other messages for the worker. Some functions have no caller in the panel.
+// other messages for the worker.
 class ProductsAppBLManager : public ProcessMessageManager, public ManagerServices {
  public:
   // What the user can click in the error dialog.
@@ -59,7 +59,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
                                        const ViewSubject& subject = {}) override;
   // Sends the messages that wait for a window, if one is open.
   void sendQueuedMessagesToUI();
-  // Whether the window with this id is open.
+  // Whether the window with this id is open. The panel doesn't call this.
   bool isViewCreatedForInstance(const std::string& instanceID) const;
   // Forgets the window with this id. It gets no more messages.
   void removeInstanceReferenceFromViewList(const std::string& instanceID);
@@ -94,9 +94,10 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   LocalizationManager& getLocalizationManager() override { return mLocalizationManager; }
   const AppsPanelUIStrings& getUIStrings() const override { return mUIStrings; }
   // Returns the language in which the host shows the panel, such as "de_DE". "en_US" when the host
-  // doesn't say.
+  // doesn't say. The panel doesn't call this.
   std::string getLocaleForApplet();
-  // Fetches the captions of the preferences tab in the user's language. Always returns true.
+  // Fetches the captions of the preferences tab in the user's language. Always returns true. The
+  // panel doesn't call this.
   bool initPrefsLocalization();
 
   // The panel's tab in the client's preferences.
@@ -113,9 +114,10 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   CmdCntrClient* getCmdCntrClient() override { return mCmdCntrClient.get(); }
   ElevationManagerClient* getElevationClient() override { return mElevationClient.get(); }
   // Sends a message to the command centre, which passes messages between the components of the
-  // client. Returns the reply.
+  // client. Returns the reply. The panel doesn't call this.
   std::string sendDataToZarvikCommandCentre(const std::string& name, const std::string& data);
-  // Sends a message to the container's component "K7Container_BL", and returns the reply.
+  // Sends a message to the container's component "K7Container_BL", and returns the reply. The panel
+  // doesn't call this.
   std::string sendDatatoContainerBL(const std::string& name, const std::string& data);
   // Asks the host's notification engine for the notifications with these ids. The answer comes
   // later, as a host message with the name `requestorNamespace`. `requestContext` is any text, to
@@ -134,7 +136,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   static void registerForExtNotifications(const std::string& type, const std::string& subType,
                                           const std::string& observerNamespace);
   // Tells the host to unload the user interface. `extra` is XML that is added to the request's
-  // arguments, or an empty text.
+  // arguments, or an empty text. The panel doesn't call this.
   void unloadView(const char* extra);
 
   // The panel's state, for the code below the manager.
