@@ -482,6 +482,8 @@ const std::string kStories[] = {
     "uninstall FILM_1.0, answer primary, wait 3000",
     "publish, publish, wait 3000, latency 50, pick FILM_1.1, wait 3000, pick FILM_1.0, "
     "request-removal FILM_1.0, answer primary, uninstall FILM_1.1",
+    "world media-take-older, install DRAW_1.0, patch DRAW_1.0, publish, rest, press DRAW_2.0, pick "
+    "DRAW_1.0, wait 1000, answer primary, wait 3000",
     "world no-dialog-for-all, publish, appear DRAW_1.0, wait 3000, run Painter, press PLAY_1.0, "
     "update updateAllCurrentVersionClicked, close Painter, appear DRAW_2.0, trigger version, "
     "cancel PLAY_1.0",

@@ -7,6 +7,7 @@
 #include "tests/lives/Client.h"
 #include "tests/lives/Dialog.h"
 #include "tests/lives/Laws.h"
+#include "tests/lives/Order.h"
 #include "tests/lives/World.h"
 #include "yelmutils/StringUtils.h"
 
@@ -35,6 +36,7 @@ class Questions : public Law {
     if (deed.kind != Deed::REMOVAL && !isOfOthers) cancelled.erase(deed.row);
     switch (deed.kind) {
       case Deed::INSTALL:
+        replaced.erase(deed.row);
         if (!deed.isToOpen) installs.insert(deed.row);
         if (!installs.contains(deed.row) && !hasProduct(removals, productOf(deed.row))) {
           toOpen.insert(deed.row);
@@ -83,6 +85,11 @@ class Questions : public Law {
     isProxyDialogExcused |=
         message.name == "PropertyChange" &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal";
+    // If the version was to be installed again, its dialog stays on the screen.
+    if (const std::optional<Order> order = orderIn(message, evidence.world);
+        order && order->isRemoval) {
+      replaced.insert(order->row);
+    }
     if (message.name == "ShowProxyDialog") {
       proxyDialogMs = platform::now();
       // Work that needs the credentials while the window closes ends with the window.
@@ -108,6 +115,7 @@ class Questions : public Law {
     removals.clear();
     ownRemovals.clear();
     cancelled.clear();
+    replaced.clear();
     replacedRemovals.clear();
   }
 
@@ -118,7 +126,8 @@ class Questions : public Law {
     const Dialog dialog(document);
     const auto isItsTitle = [&](const std::string& row) { return isNamed(row, dialog.title); };
     const bool isReplaced =
-        dialog.isAboutRemoval() && std::ranges::any_of(replacedRemovals, isItsTitle);
+        (dialog.isAboutRemoval() && std::ranges::any_of(replacedRemovals, isItsTitle)) ||
+        (dialog.isAboutReturn() && std::ranges::any_of(replaced, isItsTitle));
     if (isReplaced || isCancelled(dialog)) excusedDialogs.insert(document);
     // The dialog may have been on its way to a window that has closed.
     const bool isShown = state.isViewOpen || state.isContainerTheView;
@@ -191,6 +200,7 @@ class Questions : public Law {
   Rows removals;
   Rows ownRemovals;  // those that only the user wants, and no longer than his window is open
   Rows cancelled;
+  Rows replaced;          // versions that an installer has removed
   Rows replacedRemovals;  // by updates
   Rows excusedDialogs;
   std::map<std::string, int> removedPercents;  // by the row, when it was looked at last
