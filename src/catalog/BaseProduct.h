@@ -25,8 +25,8 @@ struct channelSpecificInfo;
 // Names one version of a product: its product code and its version, such as {"AAAA", "1.0"}.
 using ProductKey = std::pair<std::string, std::string>;
 
-// An install also installs the other products that the catalogue wants together with the product.
-// This says whether they come before it in the queue of installs, or after it.
+// When to install a product that the catalogue wants together with another one: before that one, or
+// after it.
 enum class InstallSequence { BEFORE = 0, AFTER = 1 };
 
 // A build: one version of a product as it is made for one platform and one way to install. It is
@@ -67,9 +67,8 @@ class BaseProduct {
   BaseProduct& operator=(const BaseProduct&) = delete;
 
   // Fills the product from a `product` element of the catalogue and one of its `platform` elements.
-  // Takes only the language sets that are installed in the way that `type` says; if there is none,
-  // returns false, and the object can't be used. `channel` is the catalogue channel with the
-  // product.
+  // Takes only the language sets whose packages have this type. Returns false when there is none:
+  // then the object can't be used. `channel` is the catalogue channel with the product.
   bool initWithXML(YELMUtils::XmlNode product, YELMUtils::XmlNode platform,
                    const GlobalDataProxy* globalData,
                    const std::shared_ptr<const channelSpecificInfo>& channel, DeploymentType type);
@@ -102,15 +101,15 @@ class BaseProduct {
   const std::vector<std::string>& getCustomDataVec(const std::string& key) const;
   // Returns the first value that the catalogue's custom data has for the key, or an empty text.
   const std::string& getCustomData(const std::string& key) const;
-  // The panel doesn't call this.
+  // Whether the catalogue's custom data has this key. The panel doesn't call this.
   bool hasCustomData(const std::string& key) const;
   const std::string& prodWhatsNewLink() const { return getCustomData("prodWhatsNewPage"); }
 
-  // Returns "true" when the product counts as installed whatever its language is.
+  // Returns "true" when an install in any language makes the product count as installed.
   const std::string& ignoreInstalledLang() const { return getCustomData("ignoreInstalledLang"); }
 
-  // Returns a list of older versions: who has one of them installed is offered this one. Commas
-  // separate them, and each may be a range, such as "12.0,13.0-14.0".
+  // Returns a text with the older versions whose users are offered this one. Commas separate them,
+  // and each may be a range, such as "12.0,13.0-14.0".
   const std::string& appUpdateVersions() const { return getCustomData("updateVersion"); }
 
   // Returns the older versions that this one replaces, each as a text such as "14.0,true". The
@@ -121,8 +120,8 @@ class BaseProduct {
   // Returns the name of this version in the menu of older versions, such as "Draw".
   const std::string& brandingName() const { return getCustomData("branding_name"); }
 
-  // Returns "true" when an install of this version keeps the older ones if one of them has a
-  // perpetual licence, unless the user decides otherwise.
+  // Returns "true" when an install of this version keeps the older ones unless the user decides
+  // otherwise. That counts only where one of them has a perpetual licence.
   const std::string& doNotAutoRemoveOlderPerpetualVersion() const {
     return getCustomData("doNotAutoRemoveOlderPerpetualVersion");
   }
@@ -173,7 +172,8 @@ class BaseProduct {
   // The build number, such as "13.0.1". It rises when the maker replaces the package of the same
   // `version`: an installed "zvPackage" with a lower build number can be updated.
   std::string productVersion;
-  // How this build is installed. The same for all its language sets.
+  // The type of this build's packages, such as ZORB or ZV_PACKAGE, which decides how they are
+  // installed.
   DeploymentType deploymentType = DeploymentType::UNKNOWN;
   // Whether the panel may offer this version as a new application, and list it among the current
   // versions.
@@ -201,9 +201,9 @@ class BaseProduct {
   std::map<InstallSequence, std::set<ProductKey>> referencedProducts;
   FullAppUpdateDialogData fullAppUpdateDialogData{"false", "false", {}, {}, {}};
   CurrentVersionDialogData currentVersionDialogData;
-  // Says for an older version which of its build numbers is the lowest that can be updated to this
-  // version, such as "14.0.2" for "14.0". If a lower one is installed, the update is refused. An
-  // older version that isn't in the map can always be updated.
+  // For each older version, such as "14.0", the lowest build number that can be updated to this
+  // version, such as "14.0.2". If a lower one is installed, the update is refused. An older version
+  // that isn't in the map can always be updated.
   std::map<std::string, std::string> baseCompatibleVersions;
   // Whether the medium of this version removes older versions: those that
   // `LocalizedProduct::upgradeProductCodes` names.

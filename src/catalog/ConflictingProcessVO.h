@@ -61,12 +61,14 @@ class ConflictingProcessVO {
   // stays. The panel doesn't call this.
   void reset();
 
-  // Whether this is a further search, which uses what the maker's service has answered before.
+  // Whether the maker's service has answered at an earlier search for the same work. Then it isn't
+  // asked again.
   bool isRecheck = false;
   // The answer of the maker's service: for each application the processes that may be in its way.
   // Empty until the service was asked.
   std::vector<std::pair<_singleAppData, std::vector<_conflictingProcessData>>> conflictsByApp;
-  // The applications that the operation disturbs.
+  // The product versions whose applications have to be closed for the work. The maker's service is
+  // asked about their processes.
   std::vector<_singleAppData> appsToCheck;
   // The usage event about the dialog that asks the user to close applications. It is filled when
   // the dialog shows, and sent with the user's answer or at the next check. May be null.
@@ -79,7 +81,8 @@ class ConflictingProcessVO {
   PendingNotification cancelNotification;
   // Sent when the user clicks the dialog's link to more information.
   PendingNotification linkClickNotification;
-  // The title of the dialog that asks the user to close applications. Empty for the usual one.
+  // In spite of the name, the title of the dialog that asks the user to close applications. Empty
+  // for the usual one.
   std::string dialogMessage;
   // Whether the dialog has only the list of processes, without a sentence above it.
   bool listOnlyBody = false;

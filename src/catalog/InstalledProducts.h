@@ -36,11 +36,11 @@ std::string getNonZorbProductInstalledDirectory(
 bool isPatchApplied(const LocalizedProduct* languageSet);
 
 // Returns the installed version that the row is about: the row's own, or the earlier one that it
-// would patch. Empty when neither is installed. For a "zvPackage" it asks the database, since
-// "Setup" may have changed something after the row was resolved, and any language counts.
+// would patch. Empty when neither is installed. A "zvPackage" counts in any language, and is looked
+// up in the database, since "Setup" may have changed something after the row was resolved.
 std::string versionOnMachine(const ProductSessionData* row);
-// Whether the row's version was removed, and the row doesn't know it yet. False when a newer patch
-// has replaced the version.
+// Whether the row still shows its version as installed, although that was removed meanwhile. False
+// when a newer patch has replaced the version.
 bool isVersionGone(const ProductSessionData* row);
 // Whether a newer patch of the row's version is installed, and nobody works on that patch.
 bool isNewerPatchInstalled(const ProductSessionData* row);
@@ -49,7 +49,8 @@ bool isNewerPatchInstalled(const ProductSessionData* row);
 const BaseProduct& productOnMachine(const ProductSessionData* row);
 // Appends the installed products to `out`, such as "AAAA_1.0,BBBB_2.0".
 void getCommaSeparatedInstalledProducts(std::string& out);
-// Whether the row is for the product "PRAV" up to version 3.0. The panel doesn't call this.
+// Whether the row is for the product "PRAV" in a version up to 3.0. It tells nothing else, in spite
+// of the name. The panel doesn't call this.
 bool isProductAlwaysInstall(const ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

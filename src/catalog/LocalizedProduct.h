@@ -43,14 +43,14 @@ class LocalizedProduct {
   // doesn't call this.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
                                                                 bool exactOnly) const;
-  // Returns the code or bundle id by which this kind of package is known once it is installed. It
-  // may be empty.
+  // Returns the id by which the installed product is known. The type of the package decides whether
+  // that is the installer code, the package code or the bundle id. It may be empty.
   std::string getProdCodeIdentifier() const;
 
-  // Whether the product is installed in the language. Appends the codes that are installed to
-  // `installedCodes` and `installedPackageCodes`; pass them empty, since any code in them counts as
-  // installed. Sets `canBeUninstalled`, which may be null, to false when no installer could remove
-  // the product, and never to true. Asks the database or the interface layer.
+  // Whether the product is installed in the language. Asks the database or the interface layer.
+  // Appends the codes that are installed to `installedCodes` and `installedPackageCodes`. Pass both
+  // empty, since any code in them counts as installed. If no installer can remove the product,
+  // `canBeUninstalled` becomes false; otherwise it isn't changed. It may be null.
   bool isProductInstalledOnMachine(const std::string& language,
                                    std::vector<std::string>& installedCodes,
                                    std::vector<std::string>& installedPackageCodes,
@@ -94,8 +94,8 @@ class LocalizedProduct {
   BaseProduct* baseProduct;
   // The installer codes of the older versions that the medium of this one removes.
   std::vector<std::string> upgradeProductCodes;
-  // The code by which the interface layer finds the package if it was installed without the ZORB
-  // installer.
+  // The package's own id, which isn't an installer code. By this id the interface layer finds a
+  // product that was installed without the ZORB installer.
   std::string packageCode;
   std::string bundleId;
   std::string bundleVersion;
@@ -105,7 +105,7 @@ class LocalizedProduct {
   std::string productCode;
   // Further installer codes under which the product may be installed.
   std::vector<std::string> additionalProductCodes;
-  // Further package codes under which the product may be installed.
+  // Further ids like `packageCode`, under which the product may be installed.
   std::vector<std::string> additionalPackageCodes;
   DeploymentType packageType = DeploymentType::ZORB;
   // What is put in front of an address that begins with "/" in the manifest: a server, and perhaps

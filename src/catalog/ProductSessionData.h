@@ -33,8 +33,8 @@ enum class ProductMode { INSTALL = 0, INSTALLED = 1, UPDATE = 2, NOT_APPLICABLE 
 
 // Options for the functions that show a stage of the work in a row, such as "Waiting".
 struct StageOptions {
-  bool send = true;  // send the row to the user interface at once
-  bool isUninstall = false;
+  bool send = true;          // send the row to the user interface at once
+  bool isUninstall = false;  // the work is a removal
   bool isCancelEnabled = true;
 };
 
@@ -64,7 +64,8 @@ class ProductSessionData {
   ProductSessionData(const ProductSessionData&) = delete;
   ProductSessionData& operator=(const ProductSessionData&) = delete;
 
-  // Whoever adds a kind of work has to decide which of the following functions count it.
+  // Fails when a kind of work is added, as a reminder. Decide then which of `isWorkflowActive`,
+  // `isWorkflowShown`, `isInstallStarted` and `isUninstallStarted` have to count it.
   static_assert(platform::valueCount<RowWork> == 3);
 
   // Whether somebody works on the row's product, be it an install, an update or a removal. Any
@@ -89,10 +90,10 @@ class ProductSessionData {
 
   // Chooses the build that the row uses, one of `candidateProducts`.
   void setBaseProduct(BaseProduct* product);
-  // Gives the row its language set, which may be null, and finds out whether that is installed. The
-  // row copies the preferences, but takes `language` as its install language unless that is empty.
-  // `languageDiffers` tells whether the user wanted another language. Does nothing if the panel has
-  // installed this version since the last full run, unless `forceResolve`.
+  // Has the row use this language set, which may be null, and finds out whether it is installed.
+  // The row gets a copy of the preferences. A `language` that isn't empty replaces the install
+  // language in the copy. `languageDiffers` says that the user wanted another one. Without
+  // `forceResolve`, does nothing if the panel has installed this version since the last full run.
   void addLocalizedProductInfoInSession(LocalizedProduct* languageSet,
                                         const AppsProductSessionPreferences* preferences,
                                         bool forceResolve, bool languageDiffers,
@@ -107,7 +108,8 @@ class ProductSessionData {
   // Whether the row has a language set.
   bool isLocalizedProdInfoAvailableForThisProdSess() const { return localizedProduct; }
 
-  // Returns how the row's language set is installed. UNKNOWN when it has none.
+  // Returns the type of the row's package, such as ZORB or ZV_PACKAGE, which decides how it is
+  // installed. UNKNOWN when the row has no language set.
   DeploymentType packageType() const;
   // Returns the language in which the product is installed, or would be. Empty as long as the row
   // has no preferences.
@@ -121,9 +123,9 @@ class ProductSessionData {
   // Whether the row's language set is a "zvPackage", which "Setup" installs. False when it has
   // none.
   bool isZVProduct() const;
-  // Appends the installer codes under which the product is installed in the locale. An empty
-  // `locale` stands for the row's install language. Returns false when the product isn't installed.
-  // Also sets `installedPackageCodes` to the packages that it finds.
+  // Whether the product is installed in the locale. `codes` receives the installer codes that are
+  // installed, and `installedPackageCodes` the codes of packages that aren't ZORB packages. An
+  // empty `locale` stands for the row's install language.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view
@@ -140,7 +142,8 @@ class ProductSessionData {
   // Returns the best build that isn't a "zvPackage" and can be installed in the user's language or
   // one that replaces it. Null when there is none.
   BaseProduct* olderBuild() const;
-  // Has the row use the build that `olderBuild` returns. False when there is none.
+  // Has the row use its best build that isn't a "zvPackage", and returns true. Returns false, and
+  // changes nothing, when the row has no such build in a language that suits the user.
   bool fallbackToNextPlatform();
   // Marks this version as installed. Always returns true.
   bool setProdModeInstalled();
@@ -163,6 +166,8 @@ class ProductSessionData {
     return productMode == ProductMode::INSTALL || isProdInInstalledMode();
   }
   bool isProdInUpdateMode() const { return productMode == ProductMode::UPDATE; }
+
+  // Whether anything can be done with the product on this machine.
   bool isProductApplicable() const { return productMode != ProductMode::NOT_APPLICABLE; }
 
   // Whether the product is installed, with or without an update on offer. If the row offers a
@@ -183,8 +188,8 @@ class ProductSessionData {
   void resetNewVersionState() { isNewVersion = false; }
   void resetAppUpdateState() { isAppUpdate = false; }
 
-  // Whether the row offers to install this version, and the panel hasn't done so since the last
-  // full run.
+  // Whether the row offers to install this version. False once the panel has done so, even if the
+  // row hasn't been resolved since then.
   bool isNewProduct() const;
   // Whether this version still has to be installed before it can be used. False if the version or a
   // patch of it is installed in any language, or if another patch is being installed.
@@ -208,9 +213,13 @@ class ProductSessionData {
   // Whether the row offers the latest version, and an older one is installed. To the user its
   // install looks like an update.
   bool isUpdateExperienceMode() const;
-  // The panel doesn't call this.
+  // Whether the product belongs to this category of the filter above the list. All products with an
+  // update on offer belong to "UpdateOnlyFiler". The panel doesn't call this.
   bool isProductIncludedInCategory(const std::string& category) const;
+  // Whether the row is for a component that several products share, and that is never shown.
   bool isInternalSharedComponent() const { return sharedComponentKind == INTERNAL_COMPONENT; }
+  // Whether the row is for a component that several products share, and that is shown once it is
+  // installed.
   bool isExternalSharedComponent() const { return sharedComponentKind == EXTERNAL_COMPONENT; }
 
   // Whether the row has builds of several types, such as a "zvPackage" and a ZORB product. The
@@ -221,11 +230,11 @@ class ProductSessionData {
   bool isXJ6Product() const;
   // Whether the row is for a ZORB product that was installed, but not by the ZORB installer.
   bool isZORBWrappedProductInstalledWithoutZORBWrapper() const;
-  // Whether an install of this version keeps the older ones unless the user decides otherwise,
-  // since one of them has a perpetual licence.
+  // Whether an install of this version keeps the older ones, because one of them has a perpetual
+  // licence. The user can decide otherwise.
   bool keepsPerpetualVersions() const;
   // Whether the installed "zvPackage" of this version has a lower build number than the row's
-  // build.
+  // build, and so can be updated.
   bool buildVersionUpdateApplicableForZVProduct() const;
   // Returns the highest installed version that this one replaces, or null.
   ProductSessionData* getLatestPrevVersionforAppUpdate() const;
@@ -233,23 +242,24 @@ class ProductSessionData {
   // row's own version. All patches of one version return the same.
   ProductKey baseVersion() const { return {baseProduct->sapCode, baseProduct->baseVersion}; }
 
-  // Returns the row's own version, even if that isn't installed. Only a row that offers a patch
-  // returns the installed version that the patch would change, or an empty text when that was
+  // Returns the row's own version, whether that is installed or not. But a row that offers a patch
+  // returns the installed version, which the patch would change, or an empty text if that was
   // removed.
   std::string installedVersion() const;
-  // Returns the installed versions that an install of this one removes, by the catalogue and by
-  // what the user has answered so far. All code that needs to know them asks here.
+  // Returns the installed older versions that an install of this one removes. They follow from the
+  // catalogue and from what the user has answered so far. All code that needs to know them asks
+  // here.
   std::vector<ProductSessionData*> versionsToRemove(const InstallRequest& request) const;
-  // Whether the user decides if the install removes older versions, and hasn't decided yet. Until
-  // then they are kept.
+  // Whether the user still has to decide if the install removes older versions. Until he has, they
+  // are kept.
   bool isRemovalUndecided(const InstallRequest& request) const;
   // Returns a check box of the dialog before an update to this version: whether the user sees it,
   // whether he can change it, and whether it is checked at first.
   CurrentVersionDialogOption dialogOption(DialogOption option) const;
-  // Returns the installed older versions that the medium of this one removes by itself. The user
-  // has no say in that, and their language doesn't matter.
+  // Returns the installed older versions that the medium of this one removes by itself, in whatever
+  // language they are installed. The user can't keep them.
   std::vector<ProductSessionData*> upgradedVersions() const;
-  // Whether an older version is installed, beside which this one is offered or which it replaces.
+  // Whether an older version is installed which this one replaces, or beside which it is offered.
   bool hasPredecessor() const;
 
   // Launching and uninstalling
@@ -257,7 +267,7 @@ class ProductSessionData {
   // Sets `launchPath` to the path of the installed application, or to an empty text when there is
   // none. Asks the database or the interface layer.
   void populateLaunchAppInfo();
-  // Finds out whether the installed product can be removed, for `canBeUninstalled`. If the
+  // Finds out whether the installed product can be removed, and sets `canBeUninstalled`. If the
   // uninstaller needs the file at `proxyFilePath` and there is none, creates one.
   void populateUninstallInfo();
   bool canProductbeUninstalled() const { return canBeUninstalled; }
@@ -274,8 +284,8 @@ class ProductSessionData {
   // The row's document
 
   // Adds the row's element to the list and returns its text. When the row has no view, adds nothing
-  // and returns an empty text. The section, such as "current-version", and the row's names, icon
-  // and categories are included only `withSectionData`.
+  // and returns an empty text. Only `withSectionData` does the element include the section, such as
+  // "current-version", and the row's names, icon and categories.
   std::string getProductRowUIXml(const std::string& section, bool withSectionData,
                                  const YELMUtils::XmlElement& list);
   // Sends this row to the user interface, without the rest of the list. `showScrim` also covers the
@@ -293,8 +303,9 @@ class ProductSessionData {
   void updateWaitingVo(const StageOptions& options = {});
   void updateWaitingDownloadVo(const StageOptions& options = {}) { updateWaitingVo(options); }
   void updateWaitingForUpdateVo(bool send) { updateWaitingVo({.send = send}); }
-  // The panel doesn't call this.
+  // Shows that the work waits. The panel doesn't call this.
   void updateWaitingExtractingVo() { updateWaitingVo(); }
+  // Shows that the work waits.
   void updateWaitingInstallingVo() { updateWaitingVo(); }
 
   // Shows that the work waits, in place of an error.
@@ -302,16 +313,16 @@ class ProductSessionData {
 
   // Enables or disables the Cancel button in the row. The panel doesn't call this.
   void setDownloadingCancelButtonState(bool isEnabled);
-  // The panel doesn't call this.
+  // Enables or disables the Cancel button in the row. The panel doesn't call this.
   void setExtractingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
-  // The panel doesn't call this.
+  // Enables or disables the Cancel button in the row. The panel doesn't call this.
   void setInstallingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
-  // Shows the percentage in the row, and in the header bar unless an option forbids it. Ignores one
-  // that isn't higher than the last, except 0.
+  // Shows the percentage in the row, and in the header bar if `options.updateHeaderBar` is set. A
+  // percentage that isn't higher than the last one is ignored, except 0.
   void updateDownloadingVo(int percentage, const ProgressOptions& options = {});
   void updateDownloadProgress(int percentage, const ProgressOptions& options = {}) {
     updateDownloadingVo(percentage, options);
@@ -328,8 +339,9 @@ class ProductSessionData {
   void updateExtractingVo(bool cancelEnabled);
   // Shows that the work is being cancelled. Does nothing while the panel closes.
   void updateDownloadCancellingStatus();
-  // The panel doesn't call this.
+  // Shows that the work is being cancelled. The panel doesn't call this.
   void updateInstallationCancellingStatus() { updateDownloadCancellingStatus(); }
+  // Shows that the work is being cancelled. Does nothing while the panel closes.
   void updateUpdatesCancellingStatus() { updateDownloadCancellingStatus(); }
 
   // Shows that the work is about to end. Does nothing while the panel closes.
@@ -339,15 +351,15 @@ class ProductSessionData {
   void updateInstallationCompleteVo(bool withLaunchPath, bool send);
   // Shows that the updates have been installed.
   void updateCompletedStatus();
-  // Shows the error in the row, which keeps a copy. If the error's `showScrim` is set, the panel is
-  // covered now, but not when the row is sent again: the flag is cleared. `flag` has no effect.
+  // Shows the error in the row, which keeps a copy. If the error's `showScrim` is set, also covers
+  // the panel. Then clears `showScrim`, so that this happens only once. `flag` has no effect.
   void updateErrorFromBaseVO(BaseErrorVo& error, bool flag);
   // Shows the progress in the header bar, at the top of the client's window, if the bar is about
   // this row. Empties the bar if `state` isn't IN_PROGRESS or `percentage` is below 0.
   void updateStatusBarProgress(HeaderBarData::HeaderBarState state, int percentage = -1,
                                HeaderBarActivity activity = HeaderBarActivity::INSTALLING);
 
-  // Counts who works on the row's product.
+  // Counts the claims on this row, and so tells whether somebody works on its product.
   const std::shared_ptr<RowWorkers> workers = std::make_shared<RowWorkers>();
   // Whether the product isn't available in the language that the user wanted. `installLanguage`
   // returns the one that is installed instead.
@@ -386,8 +398,7 @@ class ProductSessionData {
   std::vector<std::string> installedCodes;
   // The codes of the product's installed packages, if they aren't ZORB packages.
   std::vector<std::string> installedPackageCodes;
-  // This version is offered to users who have one of these installed. `uninstallSet` has those that
-  // it replaces.
+  // The older versions whose users are offered this one. `uninstallSet` has those that it replaces.
   std::set<ProductKey> previousVersionsSet;
   // The older versions that this one replaces. The flag beside each says whether the user can still
   // choose it from the menu of older versions.
@@ -420,8 +431,8 @@ class ProductSessionData {
   std::string launchPath;
   // The path of a file that tells the uninstaller about a package that isn't a ZORB product.
   std::string proxyFilePath;
-  // The name of the container's list of actions that is being carried out for this row, before or
-  // after an install. Only `performActions` sets it.
+  // The name of the action list whose actions are carried out for this row, before or after an
+  // install. Only `performActions` sets it.
   std::string requestSource;
   // What the next session of this row is asked to do, and how. Only `requestInstall` sets it.
   InstallRequest nextRequest;

@@ -11,19 +11,20 @@ class ProductSessionData;
 class RecommendingProductsInfo;
 class UpdatesContainer;
 
-// The updates on offer for a row's product. Each row has one of these as a member.
+// The updates on offer for a row's product. In spite of the name it belongs to no session: each row
+// has one of these as a member.
 class ProductUpdateSessionData {
  public:
-  // The panel doesn't call this.
+  // Forgets the updates and the channels that they come from. The panel doesn't call this.
   void resetupdatesData();
   // Collects the updates for the products with these installer codes. Leaves out stand-alone ones.
   void initProductUpdateSession(UpdatesContainer* updates,
                                 const std::vector<std::string>& productCodes);
-  // Has a row for stand-alone updates offer those of this channel. `addApplicableUpdates` then
-  // collects them.
+  // Adds the channel whose stand-alone updates the row is to offer. Call `addApplicableUpdates`
+  // afterwards to collect them.
   void initProductUpdateSessionForStandAloneProd(RecommendingProductsInfo* channel);
-  // Collects the updates of those `includedChannels` that are for products with these installer
-  // codes.
+  // Collects the updates on offer from `includedChannels`, in place of those collected before. A
+  // channel counts only if it is for a product with one of these installer codes.
   void addApplicableUpdates(const std::set<std::string>& productCodes);
 
   // Writes the ids of the updates to the log, beside the product code.

@@ -40,7 +40,8 @@ class ProductsContainer {
   void initProductInformation(YELMUtils::XmlNode product, const GlobalDataProxy* globalData,
                               const std::shared_ptr<const channelSpecificInfo>& channel);
   // Adds the row of a product version, and owns it from now on. `channelName` is the catalogue
-  // channel with the product. The channel "sti" has components that several products share.
+  // channel with the product. If that is "sti", the row becomes one for a component that several
+  // products share.
   void addProdInfo(const std::string& channelName, const ProductKey& key,
                    std::unique_ptr<ProductSessionData> row);
   // Works out which older versions each version replaces. Call it when all products have been read.
@@ -87,7 +88,7 @@ class ProductsContainer {
 
   // Sections of the list
 
-  // Appends the rows that the list shows to its sections: "current-version", "newapp" and
+  // Appends all rows that the list shows to `sections`, under "current-version", "newapp" or
   // "previous-version". `getProdSessionForContext` then finds these rows.
   void getAllApplicableProductsToShowOnUI(
       std::map<std::string, std::vector<ProductSessionData*>>& sections);
@@ -117,24 +118,25 @@ class ProductsContainer {
 
   // Whether this is the latest version of its product.
   bool isLatestVersionProd(const ProductKey& key) const;
-  // Finds out again which version of a product is the latest. Only versions that can be installed
-  // or used count.
+  // Finds out again which version of a product is the latest, and remembers it. Only versions that
+  // can be installed or used count.
   void updateLatestVersionMapForProduct(const std::string& sapCode);
-  // Finds out again which version of a product is the latest. This row's version doesn't count. The
-  // panel doesn't call this.
+  // Has the highest version of the product besides this row's count as the latest. The panel
+  // doesn't call this.
   void ignoreProductForLatestVersion(const std::string& sapCode, const ProductSessionData* row);
   // Whether the catalogue has a newer patch for the row's version.
   bool updateAvailableForZVProduct(const ProductSessionData* row) const;
   // Whether a newer patch of the row's version is installed. Then `patch` becomes the row of that
   // patch; otherwise it isn't changed.
   bool patchInstalledForZVProduct(const ProductSessionData* row, ProductSessionData** patch) const;
-  // Finds the open session for another patch of the same base version. Null when there is none.
+  // Finds the open session that works on another version with the same base version as this row's,
+  // such as another patch. Null when there is none.
   SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
   // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
   // it patches. Empty when neither is installed.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
-  // Returns a list with this row and, for a "zvPackage", the rows of all other versions with the
-  // same base version.
+  // Returns rows, in spite of the name: this one and, for a "zvPackage", those of all other
+  // versions with the same base version.
   std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
   // Removes the rows of these versions, and of all their patches, from `rows`.
   void leaveOut(const std::vector<ProductSessionData*>& versions,
@@ -142,7 +144,8 @@ class ProductsContainer {
   // Returns the row of the installed version that the patch in this row would change. Null when the
   // row offers no patch, or when the catalogue no longer has the installed version.
   ProductSessionData* updatedVersionOf(const ProductSessionData* row) const;
-  // Whether the row's version is being removed. The removal may go on in the row of another patch.
+  // Whether the version that the row is about is being removed. The removal may be shown in another
+  // row: that of a version with the same base version.
   bool isBeingRemoved(const ProductSessionData* row) const;
   // Whether the row's product is being removed altogether. False if one of its versions stays
   // installed.
@@ -153,6 +156,7 @@ class ProductsContainer {
 
   // Functions for any thread
 
+  // Whether there are no rows of the catalogue's products. Any thread may ask.
   bool isEmpty() const;
   // Whether somebody works on any product of the catalogue. Any thread may ask.
   bool isAnySessionActive() const;
@@ -171,8 +175,9 @@ class ProductsContainer {
   // Makes a row for the channel's stand-alone updates. If somebody works on the channel's earlier
   // row, that one gets the updates instead.
   void addStandAloneRow(RecommendingProductsInfo* channel);
-  // Adds the product's versions from `lowest` to `highest` to the row's `previousVersionsSet`. With
-  // `excludeHighest`, `highest` itself isn't added.
+  // Has the row's version offered to users who have a version from `lowest` to `highest` installed:
+  // adds these versions to its `previousVersionsSet`. With `excludeHighest`, `highest` itself isn't
+  // added.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
   // Enters the row's version as `highestNewerVersion` in the rows of the older versions whose users
@@ -182,9 +187,8 @@ class ProductsContainer {
   // Returns the row of the highest version that is offered to users who have this row's version
   // installed. Null when there is none.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
-  // Whether this row represents an installed version: its own, or an earlier one for which it
-  // offers the newest patch. An earlier version is represented in this way only if the catalogue no
-  // longer has it.
+  // Whether the row stands for an installed version. Each installed version has one such row:
+  // usually its own. If the catalogue no longer has the version, it is the row of its newest patch.
   bool isOfInstalledVersion(const ProductSessionData* row) const;
   // Whether the other row is a newer patch of this row's version.
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;
@@ -198,8 +202,10 @@ class ProductsContainer {
   // versions that are installed under the same code, only the highest gets into the list.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows that the user can see and for which something can be done.
+  // `withInternalComponents` adds components that the list never shows.
   Rows visibleRows(bool withInternalComponents) const;
-  // Finds out again which version of a product is the latest, among those that `counts` accepts.
+  // Finds the product's highest version for which `counts` returns true, and enters it in
+  // `latestVersions`.
   void findLatestVersion(const std::string& sapCode,
                          const std::function<bool(const ProductSessionData*)>& counts);
 

@@ -20,8 +20,9 @@ class RecommendingProductsInfo {
   // is for. Returns false when the channel can't be used, for instance because the user has
   // switched it off.
   bool initRecommendingProd(const std::string& id, GlobalSessionProxy* sessionProxy);
-  // Adds an update to the channel.
+  // Adds the update with this id to the channel.
   void addUpdateForThisProduct(const std::string& refID) { updateRefIDs.insert(refID); }
+  // Whether the channel's updates are stand-alone, and so have a row of their own.
   bool isStandAloneRecommendingProduct() const { return recommendingType == STAND_ALONE; }
 
   // Whether the channel is for a product with one of these installer codes.

@@ -59,7 +59,7 @@ class RowClaim {
   }
 
  private:
-  const std::shared_ptr<RowWorkers> workers;  // the row's counters, which may outlive the row
+  const std::shared_ptr<RowWorkers> workers;  // counts the row's claims, and may outlive the row
   RowWork work;
   std::atomic<bool> isRowHeld = true;
 };

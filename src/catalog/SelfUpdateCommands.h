@@ -13,8 +13,8 @@ class CheckForRUVUpdateCommand : public BaseCommand {
   void run();
 };
 
-// Has the client update itself. If installs that the panel was asked for haven't begun, the last of
-// them is handed over to the updated client.
+// Has the client update itself. The updated client takes over the last install that the panel was
+// asked for and hasn't begun.
 class TriggerRUVUpdateCommand : public BaseCommand {
  public:
   TriggerRUVUpdateCommand();

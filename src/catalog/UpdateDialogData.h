@@ -44,8 +44,8 @@ using DialogAnswers = std::map<DialogOption, bool>;
 struct CurrentVersionDialogData {
   bool showDialog = true;
   std::vector<CurrentVersionDialogOption> options;
-  // Whether the dialog has a special title. It gets that instead of the usual one when all versions
-  // that the update removes are in `installedVersionRange`.
+  // Whether the dialog can have a special title. It gets that when all versions that the update
+  // removes are in `installedVersionRange`, and otherwise the usual one.
   bool isTitleOverrideEnabled = false;
   // The catalogue's name for the dialog's special title. Nothing uses it.
   std::string titleOverrideTypeName;
@@ -54,8 +54,8 @@ struct CurrentVersionDialogData {
   std::string titleOverrideStringId;
   // What replaces "{0}", "{1}" and so on in the dialog's special title.
   std::vector<std::string> titleOverrideValues;
-  // The dialog gets its special title when the update removes only versions between these two. An
-  // empty one is no limit.
+  // The lowest and the highest version for which the dialog gets its special title: all versions
+  // that the update removes have to be between them. An empty text is no limit.
   std::pair<std::string, std::string> installedVersionRange;
 };
 
@@ -63,8 +63,8 @@ struct CurrentVersionDialogData {
 struct FullAppUpdateDialogData {
   // "true" when the installed version is replaced without asking the user.
   std::string doNotShow;
-  // "true" when the user gets the dialog with check boxes instead, which also confirms an update to
-  // the current version.
+  // "true" when the user gets another dialog in place of this one: that of
+  // `CurrentVersionDialogData`, which has check boxes.
   std::string useCurrentVersionUpdateDialogData;
   // The dialog's title. Empty for the product's name.
   std::string dialogTitle;

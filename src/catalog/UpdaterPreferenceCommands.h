@@ -14,7 +14,8 @@ class ReadUpdatesPreferenceCommand : public BaseCommand {
   void readAnswer(const NotificationDataVO* message);
 };
 
-// Tells the updater which channels the installed products have.
+// Tells the updater which channels the installed products have, so that the user can switch them
+// off there.
 class PopulateUpdaterPrefs : public BaseCommand {
  public:
   PopulateUpdaterPrefs();

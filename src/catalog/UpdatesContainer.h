@@ -35,7 +35,7 @@ class UpdatesContainer {
 
   // Finds the update with this id. Null when there is none.
   UpdateInfo* getUpdateforRefID(const std::string& refID) const;
-  // Returns all channels by their ids.
+  // Returns all channels by their ids. These are no products, in spite of the name.
   const std::map<std::string, std::unique_ptr<RecommendingProductsInfo>>&
   getRecommendingProductsMap() const {
     return recommendingChannels;

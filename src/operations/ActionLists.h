@@ -13,8 +13,8 @@ using Action = std::pair<std::string, std::string>;  // name and value, such as 
 // A list of actions, sorted by their sequence numbers. These are texts: "10" comes before "2".
 using Actions = std::map<std::string, Action>;
 
-// Asks the container for the list of actions with this name: for those after the install if
-// `isInstalled`, otherwise for those before it. Empty when there are none.
+// Returns the actions in the container's action list with this name: those to do after the install
+// if `isInstalled`, otherwise those to do before it. Empty when there are none.
 Actions fetchActions(const std::string& actionList, bool isInstalled);
 // Whether the action opens the installed product.
 bool isLaunch(const Action& action);

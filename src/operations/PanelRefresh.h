@@ -10,8 +10,9 @@ namespace QZMGlobalCommonUtils {
 
 // Loads as much data again as the request says: at once, or as soon as no session is open. A full
 // refresh also waits for clicks in the list, which it replaces. Sessions that have stopped with an
-// error are closed, since they would delay it. Only a refresh of the products alone leaves those
-// open that wait for another install folder, since choosing that folder causes such a refresh.
+// error are closed, since they would delay the refresh. But when only the products are refreshed,
+// sessions that wait for another install folder stay open, since choosing that folder causes such a
+// refresh.
 void refresh(const RefreshRequest& request);
 // Loads all data again: at once, or as soon as no session is open. `refreshFeatureData` includes
 // the features that the server has switched on. Earlier messages of the server that something new
@@ -21,8 +22,8 @@ void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource
 // or a run may have ended.
 void startPostponedRefresh();
 
-// Starts the full run for a user who has signed in, or has it go on if it waits for him. If a
-// session is open, this happens after its end.
+// Starts the full run after a user has signed in. If a run waits for the user already, that one
+// goes on instead. If a session is open, this happens after its end.
 void startPanelWorkflow();
 // Finds out again what can be done with each product.
 void resolveProducts();

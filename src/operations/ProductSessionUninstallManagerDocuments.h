@@ -14,13 +14,13 @@ class SingleProductSession;
 // are installed. Does nothing when the session has no row.
 void addUninstallInfo(SingleProductSession& session);
 // Fills the session's `uninstallData` for the removal of a package that isn't a ZORB product. The
-// only document names the file that describes the package. Does nothing when the session has no
-// row.
+// installer then gets a single document, which names the file that describes the package. Does
+// nothing when the session has no row.
 void addNonZorbUninstallInfo(SingleProductSession& session);
 
-// Adds an installed payload of a product that is to be removed, by its installer code.
-// `mediaSignature` is the code of the medium that it came from. If that is empty, the payload gets
-// a document of its own.
+// Adds an installed payload to `data`, which lists what a removal takes away. `code` is the
+// installer code of the payload, and `mediaSignature` the code of the medium that it came from. If
+// that is empty, the payload gets a document of its own.
 void addProductPayload(ProductUninstallData& data, const std::string& code,
                        const std::string& mediaSignature);
 

@@ -71,8 +71,8 @@ class ProductUninstallData {
   std::size_t nextXmlIndex = 0;
   // Whether the installer works on a document, and hasn't reported the end yet.
   bool isRunning = false;
-  // How many of the documents in `uninstallXmls` the installer has carried out. The product is
-  // removed when it has carried out all of them, unless there were none.
+  // How many of the documents in `uninstallXmls` the installer has carried out. When that is all of
+  // them, and at least one, the product is removed.
   int removedCount = 0;
 };
 

@@ -47,8 +47,8 @@ class ProductUtilitiesCommand : public BaseCommand {
   static void checkForAppUpdatePrompt(SingleProductSession* session);
   static void AppUpdateConfirmed(SingleProductSession* session);
   static void AppUpdateCancelled(SingleProductSession* session);
-  // Saves whether installs keep the versions that they replace, and has all sessions go on that
-  // wait for the user's answer to that.
+  // Saves the user's answer to the question whether installs keep the versions that they replace.
+  // The sessions that have waited for the answer go on.
   static void updateAppUpdatePreference(bool isKept);
   static void showPrevVersionPrompt(SingleProductSession* session);
   static void handlePrevVersionConfirmation(SingleProductSession* session, bool isConfirmed);

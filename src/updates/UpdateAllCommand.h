@@ -26,8 +26,8 @@ class UpdateAllCommand : public BaseCommand {
   void handleConflictingProcessLinkClicked();
   void handleUpdateAllAdvOptionsClicked();
 
-  // Makes the record of a new "update all", for the current versions or for the previous ones.
-  // `AllSessionsDataProxy` owns it.
+  // Begins an "update all", for the current versions or for the previous ones, and returns its
+  // record. `AllSessionsDataProxy` owns the record.
   UpdateAllSessionData* beginRun(bool isCurrentVersion);
   // Whether the "update all" still goes on. The answer to a question may come after its end.
   static bool isOpen(const UpdateAllSessionData* run);

@@ -36,14 +36,15 @@ class UpdateAllSessionData {
   // The dialog that asks the user to confirm the "update all". The popup queue owns it. Null once
   // its answer has been read, since it is deleted soon after that.
   PopupVo* confirmationPopup = nullptr;
-  // Which option each check box of the dialog is for, in their order.
+  // The options that the check boxes of the dialog stand for, in the order of the boxes.
   std::vector<DialogOption> dialogBoxes;
   // What the user has chosen in the dialog. Without a dialog, only the options that the catalogue
   // switches off.
   DialogAnswers dialogOptions;
   // The search for processes in the way of all these updates, and what is known about them.
   ConflictingProcessVO conflictingProcessVo;
-  // Whether one of the updates installs another version, and doesn't only change the installed one.
+  // Whether one of the rows offers a newer version beside the installed one or in place of it. All
+  // other updates only change the installed version.
   bool hasNonUpdateModeProduct = false;
   // Whether the user has confirmed the "update all" in its dialog.
   bool isConfirmed = false;

@@ -15,11 +15,12 @@ struct DescriptionOptions {
 };
 
 // Asks the maker's service for the texts about all "zvPackage" updates on offer, and stores them in
-// the rows. Leaves out those that are known. Returns true when it has asked for at least one.
-// Without the user's profile it stops, and the next call tries again.
+// the rows. Texts that are known already aren't asked for again. Returns true when it has asked for
+// at least one. Without the user's profile it stops, and the next call tries again.
 bool downloadZVUpdateDescriptions(const DescriptionOptions& options = {});
-// Asks the maker's service for the text about the update to the row's version. An empty text when
-// the service has none. Nothing when the user's profile is missing, which the request needs.
+// Asks the maker's service for the text about the update to the row's version, and returns it.
+// Returns an empty text when the service has none, and nothing when the user's profile is missing,
+// which the request needs.
 std::optional<std::string> getUpdateDescriptionForProduct(const ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

@@ -9,7 +9,8 @@ class ProductSessionData;
 class SingleProductSession;
 struct UpdateAfterInstallCompleteVo;
 
-// Asks for an update session, which keeps a copy of this.
+// A request for an update session: which row to update, and what is known already. It is the body
+// of the notification that starts the session, which keeps a copy.
 struct UpdateStateMachineVo {
   // The row whose product is to be updated.
   ProductSessionData* productSessionData = nullptr;
