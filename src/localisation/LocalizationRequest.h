@@ -21,10 +21,11 @@ struct LocalizationRequest {
   std::string appletVersion;
   std::string dictionaryPath;
 
-  // Asks for all texts in one message to the host. Some answers may be missing.
+  // Returns the translations of these texts, for which it sends the host one message. Some or all
+  // may be missing.
   std::vector<Answer> ask(ProcessMessageManager& sender,
                           const std::vector<std::string>& toLocalize) const;
-  // Asks for one text. Empty when there is no answer.
+  // Returns the translation of one text. Empty when there is none.
   std::string ask(ProcessMessageManager& sender, const std::string& toLocalize) const;
 };
 

@@ -21,8 +21,9 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   // Makes a core, and registers its facade under the key. Throws a std::runtime_error when the key
   // already has one.
   explicit Facade(const std::string& key);
-  // Makes a core, as Facade(key) does. For the constructors of subclasses, which pass `this`. The
-  // virtual functions that run meanwhile are those of `Facade`, not the subclass's own.
+  // Makes a core, as Facade(key) does. Constructors of subclasses may call it with `this`, which
+  // isn't used. The virtual functions that run meanwhile are those of `Facade`, not the subclass's
+  // own.
   template <typename T>
   Facade(T*, const std::string& key) : Facade(key) {}
 
@@ -51,7 +52,7 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
 
   void notifyObservers(const Interfaces::INotification& notification) override;
 
-  // Returns the facade of the core with this key. Makes both when there is no such core.
+  // Returns the facade of the core with this key. When there is no such core, makes it first.
   static Interfaces::IFacade* getInstance(const std::string& key);
   // Whether there is a core with this key.
   static bool hasCore(const std::string& key);

@@ -70,8 +70,8 @@ class InstanceMap {
     });
   }
 
-  // Lists the keys. The list reads the registry itself: nothing may be added or removed while it is
-  // read.
+  // Returns a list of the registry's keys. It is no copy: nothing may be added or removed while it
+  // is read.
   Interfaces::NameList getKeyAggregate() {
     const std::lock_guard lock(cacheLock);
     return Patterns::listKeys(openCache());

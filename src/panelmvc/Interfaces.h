@@ -39,10 +39,10 @@ class INotifier {
 class INotification {
  public:
   virtual const std::string& getName() const = 0;
-  // The panel doesn't call this.
+  // Sets the address of what the notification is about. The panel doesn't call this.
   virtual void setBody(const void* body) = 0;
   virtual const void* getBody() const = 0;
-  // The panel doesn't call this.
+  // Sets the text that tells apart notifications with the same name. The panel doesn't call this.
   virtual void setType(const std::string& type) = 0;
   virtual const std::string& getType() const = 0;
   virtual std::string toString() const = 0;
@@ -55,7 +55,7 @@ class INotification {
 class IObserver {
  public:
   virtual void notifyObserver(const INotification& notification) = 0;
-  // Whether the observer calls this object.
+  // Whether the function that the observer calls is one of this object.
   virtual bool compareNotifyContext(const void* object) const = 0;
   virtual ~IObserver() = default;
 };
@@ -67,7 +67,8 @@ class IIterator {
  public:
   virtual const T& getCurrent() const = 0;
   virtual const T& operator*() const = 0;
-  // Goes to the next element, at first to the first one. Returns false after the last.
+  // Goes to the next element and returns true. The first call leads to the first element. Returns
+  // false when there is no further element.
   virtual bool moveNext() const = 0;
   // Goes back to the start. The next moveNext() leads to the first element.
   virtual void reset() const = 0;
@@ -78,15 +79,16 @@ class IIterator {
 template <typename T>
 class IAggregate {
  public:
-  // Makes the iterator walk over this list, from the start.
+  // Makes the iterator walk over this list. The iterator's next moveNext() leads to the first
+  // element.
   virtual void setIterator(IIterator<T>& iterator) const = 0;
   virtual std::unique_ptr<IIterator<T>> getIterator() const = 0;
   virtual ~IAggregate() = default;
 };
 
-// A list of names. Those that a core or the facade returns are in ascending order and read live
-// data: nothing may be registered or removed while one is read, and a list must not outlive the
-// object that it came from.
+// A list of names, such as those of all proxies. When the framework returns one, it is in ascending
+// order and no copy: while you read it, nothing may be registered or removed, and it must not
+// outlive the object that it came from.
 using NameList = std::unique_ptr<IAggregate<std::string>>;
 
 // A command: its execute() is called for each notification whose name it is registered for.
@@ -99,7 +101,7 @@ class ICommand : public virtual INotifier {
 class IProxy : public virtual INotifier {
  public:
   virtual const std::string& getProxyName() const = 0;
-  // The panel doesn't call this.
+  // Sets the address of the data that the proxy holds. The panel doesn't call this.
   virtual void setData(const void* data) = 0;
   virtual const void* getData() const = 0;
   // Called when the proxy has been registered.
@@ -113,9 +115,11 @@ class IProxy : public virtual INotifier {
 class IMediator : public virtual INotifier {
  public:
   virtual const std::string& getMediatorName() const = 0;
-  // The panel doesn't call this.
+  // Returns the address of the part of the user interface for which the mediator stands. The panel
+  // doesn't call this.
   virtual const void* getViewComponent() const = 0;
-  // The panel doesn't call this.
+  // Sets the address of the part of the user interface for which the mediator stands. The panel
+  // doesn't call this.
   virtual void setViewComponent(const void* viewComponent) = 0;
   // Returns the names of the notifications that the mediator wants to handle.
   virtual NameList listNotificationInterests() const = 0;
@@ -157,7 +161,7 @@ class IModel {
   // Removes the proxy with this name. Returns it, or null when there is none.
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
   virtual bool hasProxy(const std::string& proxyName) const = 0;
-  // The panel doesn't call this.
+  // Returns the names of all registered proxies. The panel doesn't call this.
   virtual NameList listProxyNames() const = 0;
   virtual ~IModel() = default;
 };
@@ -182,7 +186,7 @@ class IView {
   // Removes the mediator with this name. Returns it, or null when there is none.
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
   virtual bool hasMediator(const std::string& mediatorName) const = 0;
-  // The panel doesn't call this.
+  // Returns the names of all registered mediators. The panel doesn't call this.
   virtual NameList listMediatorNames() const = 0;
   virtual ~IView() = default;
 };

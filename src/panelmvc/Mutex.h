@@ -13,8 +13,8 @@ class SystemMutex {
 
   void lock();
   void unlock();
-  // Locks the mutex if that is possible at once. Otherwise returns false. The panel doesn't call
-  // this.
+  // Locks the mutex and returns true, if that is possible at once. Otherwise returns false. The
+  // panel doesn't call this.
   bool tryLock();
 
  protected:

@@ -94,8 +94,8 @@ class StdContainerAggregate : public virtual Interfaces::IAggregate<T> {
   StdContainerAggregate() = default;
   explicit StdContainerAggregate(Container container) : container(container) {}
 
-  // Makes the iterator walk over this list, from the start. Throws std::bad_cast unless it is an
-  // `IteratorImplement`.
+  // Makes the iterator walk over this list. The iterator's next moveNext() leads to the first
+  // element. Throws std::bad_cast unless the iterator is an `IteratorImplement`.
   void setIterator(Interfaces::IIterator<T>& iterator) const override {
     dynamic_cast<IteratorImplement&>(iterator)(container.begin(), container.end());
   }
@@ -116,7 +116,7 @@ class StdContainerAggregate : public virtual Interfaces::IAggregate<T> {
 // A list that holds its names itself.
 using PlainNameList = StdContainerAggregate<std::list<std::string>>;
 
-// Lists the keys of a map. The list reads the map itself, which has to outlive it.
+// Returns a list of the map's keys. It is no copy: the map has to outlive it.
 template <typename Map>
 Interfaces::NameList listKeys(const Map& map) {
   return std::make_unique<StdContainerAggregate<const Map&, KeyConverter>>(map);

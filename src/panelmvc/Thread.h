@@ -39,8 +39,8 @@ class Thread {
   // Waits until the command has finished, but no longer than this. Throws a std::runtime_error when
   // it is still running then.
   void join(long milliseconds);
-  // Waits until the command has finished, but no longer than this. Returns false when it is still
-  // running then.
+  // Waits until the command has finished, and returns true. Returns false when it is still running
+  // after this time.
   bool tryJoin(long milliseconds);
 
   static void sleep(long milliseconds);

@@ -29,8 +29,8 @@ class GlobalMessageHandler {
   GlobalMessageHandler(const GlobalMessageHandler&) = delete;
   GlobalMessageHandler& operator=(const GlobalMessageHandler&) = delete;
 
-  // Starts the worker's thread, unless it is running. Returns false when that fails, or when the
-  // worker was told to stop before.
+  // Starts the worker's thread, unless it is running, and returns true. Returns false when that
+  // fails, or when the worker was told to stop before.
   [[nodiscard]] bool initMessageHandler();
   // Whether the worker has been told to stop.
   bool isStopped() const;
@@ -46,12 +46,12 @@ class GlobalMessageHandler {
   void dropMessages(const std::string& name, const std::string& text);
   // Whether a message with this name waits for the worker.
   bool isMessageWaiting(const std::string& name) const;
-  // Whether a click of the user waits for the worker. With a text, only a click counts whose data
-  // contains it.
+  // Whether a click of the user waits for the worker. If `text` isn't empty, looks only for clicks
+  // whose data contains it.
   bool isClickWaiting(const std::string& text = "") const;
 
-  // Runs the task on the worker, before the messages that wait, and returns when it has run. Called
-  // on the worker itself, or while there is no worker, it runs the task at once.
+  // Runs the task on the worker, before the messages that wait, and returns true when it has run.
+  // Called on the worker itself, or while there is no worker, it runs the task at once.
   //
   // Returns false when the task hasn't run within the limit. It may still run later, so it has to
   // own all that it uses. Also returns false when the worker stops first; then the task never runs.
@@ -66,8 +66,9 @@ class GlobalMessageHandler {
 
   // Tells the worker to stop after the message that it is handling. Deletes all messages that wait.
   void requestStop();
-  // Stops the worker, and waits until it has ended. Returns false when it hasn't ended within the
-  // limit. The worker is then still running, so nothing that it uses may be deleted.
+  // Stops the worker, waits until it has ended, and returns true. Returns false when it hasn't
+  // ended within the limit. The worker is then still running, so nothing that it uses may be
+  // deleted.
   bool closeThread(Limit limit);
 
   // Whether the calling thread is the worker.

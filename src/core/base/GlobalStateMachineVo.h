@@ -28,7 +28,8 @@ struct GlobalStateMachineVo {
   bool isFullRefresh = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
-  // For an updates run: whether the products are refreshed even if the run fails.
+  // For an updates run: whether it also has to show products that were installed or removed. If it
+  // fails, they are refreshed afterwards.
   bool isForProducts = false;
   WorkflowType workflowType = FULL_RUN;
 };

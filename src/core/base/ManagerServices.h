@@ -20,8 +20,8 @@ struct AppsPanelUIStrings;
 // The subject of a message to the panel's window. A window that opens later gets the message again,
 // until a newer message replaces it or `ManagerServices::takeBackFromUI` withdraws it.
 struct ViewSubject {
-  // What the message is about, such as "list", or "list/error" for a part of it. Empty for a
-  // message that is never repeated.
+  // What the message is about, such as "list", or "list/error" for a part of it. When this is
+  // empty, windows that open later don't get the message.
   std::string name = "";
   // Whether the message replaces the earlier ones about this subject and its parts.
   bool isWhole = false;
@@ -31,8 +31,9 @@ struct ViewSubject {
   bool isOwed = false;
 };
 
-// What the code below the business-logic manager needs from the manager, and from the panel's state
-// above it. The manager implements it; tests put another implementation in the manager's place.
+// The interface through which code in lower rooms uses the business-logic manager: to send
+// messages, to get texts and clients, to ask for the panel's state. The manager implements it.
+// Tests put another implementation in the manager's place.
 class ManagerServices {
  public:
   virtual ~ManagerServices() = default;
@@ -64,15 +65,16 @@ class ManagerServices {
 
   // The panel's tab in the client's preferences.
 
-  // Sets what the preferences tab shows. `prefXml` is the document that buildPrefData() makes of
-  // the user's preferences. Returns an empty reply.
+  // Stores what the preferences tab has to show, but doesn't send it there. `prefXml` is the
+  // document that buildPrefData() makes of the user's preferences. Returns an empty reply.
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   // Sets whether the user may change anything in the preferences tab.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Notes that the user has changed something in the preferences tab, which shows it already.
-  // `before` is what buildTabChoices() returned before the change.
+  // Call this when the user has changed a setting in the preferences tab. The tab shows the new
+  // setting already, so it isn't filled again for that. `before` is what buildTabChoices() returned
+  // before the change.
   virtual void followPreferencesTab(const std::string& before) = 0;
-  // Sends the user's settings to the preferences tab if they have changed since it got them.
+  // Sends the user's settings to the preferences tab, unless it was sent the same ones last.
   virtual void correctPreferencesTab() = 0;
 
   // Texts.
@@ -101,13 +103,13 @@ class ManagerServices {
   // Whether messages may still be sent to the container and to the panel's window. False once the
   // panel is closing.
   virtual bool ShouldCommunicationWithContainer() = 0;
-  // Records whether the user may quit the client, as the container was told. Returns what was
-  // recorded before.
+  // Records whether the user may quit the client. Returns what was recorded before: when that is
+  // the same, the container needn't be told.
   virtual bool exchangeQuitEnabled(bool isEnabled) = 0;
 
   // The panel's state.
 
-  // Whether the launch arguments are known. False before the start-up.
+  // Whether getCommandLineValForKey() can find launch arguments. False before the start-up.
   virtual bool hasCommandLine() = 0;
   // Returns the launch argument with this name, such as "mode". Empty when it wasn't given.
   virtual std::string getCommandLineValForKey(const std::string& key) = 0;

@@ -17,7 +17,8 @@ struct InstallCompleteNotificationBody {
   // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When this is empty, the
   // receiver takes the kind for an install or the one for an update, whichever fits the row.
   std::string subType = {};
-  // Whether the panel launches the product now. Then the desktop doesn't offer to launch it.
+  // Whether the panel launches the product after the install. Then the desktop notification doesn't
+  // offer to launch it.
   bool willLaunch = false;
 };
 

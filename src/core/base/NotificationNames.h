@@ -49,8 +49,9 @@ namespace BLDataHandlerCommand {
 inline constexpr Signal<NotificationDataVO> BL_DATAHANDLER{"BL_DATAHANDLER"};
 }  // namespace BLDataHandlerCommand
 namespace InitializeComponentCommand {
+// Starts the interface layer, and makes all commands that the start-up didn't need.
 inline constexpr Signal<void> INIT_BUSINESS_LAYER{"INIT_BUSINESS_LAYER"};
-}
+}  // namespace InitializeComponentCommand
 namespace PopulateSystemInfoCommand {
 inline constexpr Signal<void> POPULATE_SYSTEM_INFO{"POPULATE_SYSTEM_INFO"};
 }
@@ -64,7 +65,8 @@ namespace PreProcessAppletCommand {
 inline constexpr Signal<void> PREPROCESS_APPLET{"PREPROCESS_APPLET"};
 }  // namespace PreProcessAppletCommand
 namespace StateManager {
-// Has the run go on from its current state. The body says what a new updates run is to do.
+// Has the run go on from its current state. When a new updates run begins, the body says what it is
+// to do.
 inline constexpr OptionalSignal<const GlobalStateMachineVo> EXECUTE_WORKFLOW{"EXECUTE_WORKFLOW"};
 inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FETCHED"};
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
@@ -119,7 +121,8 @@ inline constexpr Signal<const char> PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND{
     "PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND"};
 }  // namespace ParseInputDownloadRequestCommand
 namespace ProcessInputDownloadRequestsCommand {
-// Starts the requests for products that wait, as far as the panel can start them now.
+// Starts the waiting requests to install, update or remove a product, as far as the panel can start
+// them now.
 inline constexpr Signal<void> PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND{
     "PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"};
 }  // namespace ProcessInputDownloadRequestsCommand
@@ -129,13 +132,15 @@ inline constexpr Signal<const NotificationDataVO> UPDATES_FETCH_RESULT{"UPDATES_
 inline constexpr Signal<void> PARSE_AVAILABLE_UPDATES{"PARSE_AVAILABLE_UPDATES"};
 }  // namespace UpdatesRelatedCommand
 namespace ProductsRelatedCommand {
-// This notification is never sent.
+// Has no effect: the language is chosen for each row on its own. This notification is never sent.
 inline constexpr Signal<void> RESOLVE_INSTALL_LANGUAGE{"RESOLVE_INSTALL_LANGUAGE"};
 }  // namespace ProductsRelatedCommand
 
 // --- The commands in global/ ---
 
 namespace UserSigninEventCommand {
+// Gets the signed-in user's profile from the container. If there is a body, it is the host's
+// message about the sign-in, with his name and password for the network proxy.
 inline constexpr OptionalSignal<const NotificationDataVO> USER_SIGNIN_COMMAND{
     "USER_SIGNIN_COMMAND"};
 // Gets the user's profile, with a new access token, from the container. Any thread may send this.
@@ -147,19 +152,22 @@ inline constexpr Signal<void> USER_SIGNOUT_COMMAND{"USER_SIGNOUT_COMMAND"};
 namespace HeaderBarManager {
 // Has the header bar, at the top of the container's window, show this row's progress.
 inline constexpr Signal<ProductSessionData> SELECTED_FOR_HEADER_BAR{"selectedForHeaderBarSignal"};
-// Tells that a session no longer needs the header bar. The body is the job with which it waits
-// there.
+// Takes a session's row out of the header bar, or out of the queue for it. The body is the row's
+// job in that queue.
 inline constexpr Signal<const QueueNotificationVo> REMOVE_FROM_HEADER_BAR_QUEUE{
     "removeFromHeaderBarQueueSignal"};
 }  // namespace HeaderBarManager
 namespace ReadGlobalPrefCommand {
-// Reads the user name and password for the network proxy.
+// Despite its name, reads only the user name and password for the network proxy, which the
+// interface layer has stored.
 inline constexpr Signal<void> READ_GLOBAL_PREF_COMMAND{"READ_GLOBAL_PREF_COMMAND"};
 }  // namespace ReadGlobalPrefCommand
 namespace LoadPreferencesForCurrentUserCommand {
+// Loads the preferences of the signed-in user.
 inline constexpr Signal<void> LOAD_PREFERENCES_FOR_CURRENT{"LOAD_PREFERENCES_FOR_CURRENT"};
-}
+}  // namespace LoadPreferencesForCurrentUserCommand
 namespace ShowPreferencesCommand {
+// Despite its name, only stores the user's settings for the preferences tab, and doesn't show them.
 // This notification is never sent.
 inline constexpr Signal<void> SHOW_PREFERENCES{"SHOW_PREFERENCES"};
 }  // namespace ShowPreferencesCommand
@@ -167,6 +175,7 @@ namespace PrefSaveNotificationCommand {
 inline constexpr Signal<const NotificationDataVO> PREF_SAVE_NOTIFICATION{"PREF_SAVE_NOTIFICATION"};
 }
 namespace PrefBrowseNotificationCommand {
+// The user has chosen a folder to install into: checks whether products can be installed there.
 // This notification is never sent.
 inline constexpr Signal<const NotificationDataVO> PREFS_BROWSE_NOTIFICATION{
     "PREFS_BROWSE_NOTIFICATION"};
@@ -205,7 +214,8 @@ inline constexpr Signal<const NotificationDataVO> NOTIFICATION_DATA_RESULT_COMMA
     "NOTIFICATION_DATA_RESULT_COMMAND"};
 }  // namespace handleNotificationEngineResult
 namespace GetStoredNotificationsCommand {
-// This notification is never sent.
+// Asks the command centre to pass on the answers of the notification engine. This notification is
+// never sent.
 inline constexpr Signal<void> GET_NOTIFICATION_DATA_COMMAND{"GET_NOTIFICATION_DATA_COMMAND"};
 }  // namespace GetStoredNotificationsCommand
 namespace SendAnalyticsCommand {
@@ -230,7 +240,8 @@ inline constexpr Signal<void> FETCH_AVAILABLE_PRODUCTS_COMMAND{"FETCH_AVAILABLE_
 namespace IconsRelatedCommand {
 inline constexpr Signal<void> PREFETCH_PRODUCTS_ICONS{"PREFETCH_PRODUCTS_ICONS"};
 inline constexpr Signal<const NotificationDataVO> ICONS_PREFETCH_RESULT{"ICONS_PREFETCH_RESULT"};
-// This notification is never sent.
+// Deletes the ETag that was stored with the products' icons, so that the next full run downloads
+// them again. This notification is never sent.
 inline constexpr Signal<void> INVALIDATE_ICONS_ETAG_COMMAND{"INVALIDATE_ICONS_ETAG_COMMAND"};
 }  // namespace IconsRelatedCommand
 namespace HandleAutoRefreshSignalCommand {
@@ -274,7 +285,7 @@ inline constexpr Signal<void> RESOLVE_ALL_STANDALONE_PATCHES_COMMAND{
     "RESOLVE_ALL_STANDALONE_PATCHES_COMMAND"};
 }
 namespace ResolveAndRefreshAllProductsCommand {
-// This notification is never sent.
+// Resolves all rows, and sends the list to the panel's window. This notification is never sent.
 inline constexpr Signal<void> RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND{
     "RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND"};
 }  // namespace ResolveAndRefreshAllProductsCommand
@@ -328,11 +339,12 @@ inline constexpr Signal<SingleProductSession> PRODUCT_CANCEL_CLICKED_COMMAND{
 // The session's product is installed, and its updates are known.
 inline constexpr Signal<SingleProductSession> CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND{
     "CHECK_UPDATES_COMPLETE_NOTIFICATION"};
-// The session's install has removed one of the older versions that it replaces, or has none to
-// remove.
+// One of the older versions that the session's install replaces is removed. Also sent when there is
+// none to remove.
 inline constexpr Signal<SingleProductSession> OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"};
-// The session's install has removed all older versions that it had to remove.
+// Despite its name, has nothing to do with a repair: the session's install has removed all older
+// versions that it had to remove.
 inline constexpr Signal<SingleProductSession> INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND{
     "INSTALL_REPAIR_COMPLETE_NOTIFICATION"};
 // The user wants to learn more about the processes that are in the way of an install.
@@ -366,7 +378,7 @@ inline constexpr Signal<SingleProductSession> VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW
     "VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW"};
 // A session's download makes progress, or is complete. The body is the interface layer's result.
 inline constexpr Signal<const char> DLM_PROGRESS_NOTIFICATION_COMMAND{"DLM_PROGRESS_NOTIFICATION"};
-// This notification is never sent.
+// Deletes a downloaded archive or disk image. This notification is never sent.
 inline constexpr Signal<const DownloadAssetContainer> CLEAN_ASSET_FILE_COMMAND{"CLEAN_ASSET_FILE"};
 inline constexpr Signal<const DownloadableFile> PREPARE_DOWNLOAD_WORKFLOW_COMMAND{
     "PREPARE_DOWNLOAD_WORKFLOW"};
@@ -438,16 +450,17 @@ namespace ViewRelatedCommand {
 inline constexpr Signal<void> INITIAL_VIEW_SHOW{"INITIAL_VIEW_SHOW"};
 }  // namespace ViewRelatedCommand
 namespace ProductSessionUIEventsHandler {
+// Handles a click of the user in the panel's window.
 inline constexpr Signal<const NotificationDataVO> HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND{
     "HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND"};
-}
+}  // namespace ProductSessionUIEventsHandler
 namespace PopupManager {
 // Shows a dialog, or queues it. The receiver takes the dialog over. Send this with showPopup() of
 // ui/PopupBuilder.h.
 inline constexpr Signal<std::unique_ptr<PopupVo>> SHOW_POPUP_DIALOG{"showPopupDialogSignal"};
 // This notification is never sent.
 inline constexpr Signal<void> HIDE_POPUP_DIALOG{"hidePopupDialogSignal"};
-// It is this dialog's turn to be shown.
+// Shows a dialog whose turn in the queue of dialogs has come.
 inline constexpr Signal<PopupVo> SEND_POPUP_TO_UI{"sendPopupToUISignal"};
 // Brings the user's answer to a dialog.
 inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
@@ -456,12 +469,14 @@ inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
 inline constexpr Signal<void> FLUSH_POPUP_QUEUE{"flushPopupQueueSignal"};
 }  // namespace PopupManager
 namespace NetworkProxyRelatedCommand {
-// The user has entered his name and password for the network proxy. The name that is sent,
-// "PROXY_POP_UP_CANCEL_SIGNAL", says the opposite. The two names are swapped.
+// The user has entered his name and password for the network proxy. The text
+// "PROXY_POP_UP_CANCEL_SIGNAL" says the opposite, since it is swapped with that of
+// `PROXY_POP_UP_CANCEL_SIGNAL_COMMAND`.
 inline constexpr Signal<const NotificationDataVO> PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND{
     "PROXY_POP_UP_CANCEL_SIGNAL"};
-// The user has refused to enter his name and password for the network proxy. The name that is sent,
-// "PROXY_CREDENTIAL_CONTINUE_CLICKED", says the opposite. The two names are swapped.
+// The user has refused to enter his name and password for the network proxy. The text
+// "PROXY_CREDENTIAL_CONTINUE_CLICKED" says the opposite, since it is swapped with that of
+// `PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND`.
 inline constexpr Signal<const NotificationDataVO> PROXY_POP_UP_CANCEL_SIGNAL_COMMAND{
     "PROXY_CREDENTIAL_CONTINUE_CLICKED"};
 }  // namespace NetworkProxyRelatedCommand
@@ -517,10 +532,11 @@ inline constexpr Signal<SingleProductSession> PRODUCT_PROXY_RETRY_BUTTON_CLICKED
 // The user hasn't entered his name and password for the network proxy, so the session is cancelled.
 inline constexpr Signal<SingleProductSession> PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND{
     "PRODUCT_PROXY_ERROR_CANCEL_CLICKED"};
-// This notification is never sent.
+// The user has cancelled the install when he was warned before it. This notification is never sent.
 inline constexpr Signal<SingleProductSession> PRE_INSTALL_WARNING_CANCEL_NOTIFICATION_COMMAND{
     "PRE_INSTALL_WARNING_CANCEL_NOTIFICATION"};
-// This notification is never sent.
+// The user goes on with the install though he was warned before it. This notification is never
+// sent.
 inline constexpr Signal<SingleProductSession> PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION_COMMAND{
     "PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION"};
 }  // namespace HandleProductErrorCommand
@@ -532,7 +548,7 @@ inline constexpr Signal<const UpdateStateMachineVo> INIT_UPDATE_SESSION{
     "initQZMUpdateSessionSignal"};
 }
 namespace UpdateSessionStateManager {
-// Has the update session go on from its current state.
+// Moves the update session on from its current state, until it has to wait for something.
 inline constexpr Signal<UpdateSessionDataVo> EXECUTE_PRODUCT_UPDATE_STATE_MACHINE{
     "executeQZMUpdateWorkflowSignal"};
 inline constexpr Signal<UpdateSessionDataVo> CONFLICTING_PROCESS_CHECK_SUCCESS_NOTIFICATION{
@@ -613,9 +629,9 @@ inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_CANCEL_BUTTON_C
     "handleUpdateConflictingProcessCancelSignal"};
 }  // namespace UpdateErrorHandlingCommands
 namespace UpdateAllCommand {
-// Begins an "update all" of the current versions. Sent with a body only when the user has clicked
-// "Back" in the dialog about an installed version that is too old. The body says what that dialog
-// was about.
+// Begins an "update all" of the current versions. Sent without a body when the user asks for it.
+// With a body, the user has clicked "Back" in the dialog that says which product can't be updated.
+// Then the "update all" begins anew and repeats its first question. If it had no question, it ends.
 inline constexpr OptionalSignal<const BlockingInstallVO> HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND{
     "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND"};
 inline constexpr Signal<void> HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND{
@@ -669,13 +685,15 @@ inline constexpr Signal<SingleProductSession> CHECK_FOR_APP_UPDATE_PROMPT_COMMAN
     "CHECK_FOR_APP_UPDATE"};
 inline constexpr Signal<SingleProductSession> APP_UPDATE_CONFIRMED_COMMAND{"APP_UPDATE_CONFIRMED"};
 inline constexpr Signal<SingleProductSession> APP_UPDATE_CANCELLED_COMMAND{"APP_UPDATE_CANCELLED"};
-// Asks the user, if necessary, whether the session's install may undo a newer patch.
+// Asks the user whether the session may install an older version although that undoes an installed
+// patch. Without such a patch, the session goes on at once.
 inline constexpr Signal<SingleProductSession> CHECK_FOR_PREV_VERSION_PROMPT_COMMAND{
     "CHECK_FOR_PREVIOUS_VERSION"};
-// The user lets the session's install undo a newer patch.
+// The user has agreed that the session installs an older version and so undoes an installed patch.
 inline constexpr Signal<SingleProductSession> PREV_VERSION_CONFIRM_YES_COMMAND{
     "PREV_VERSION_CONFIRM_YES"};
-// The user wants to keep the newer patch, so the session is cancelled.
+// The user was asked whether the session may install an older version and so undo an installed
+// patch. He has refused, so the session is cancelled.
 inline constexpr Signal<SingleProductSession> PREV_VERSION_CONFIRM_NO_COMMAND{
     "PREV_VERSION_CONFIRM_NO"};
 // Asks the user, if necessary, what becomes of older versions when the session updates the product.
@@ -695,6 +713,8 @@ inline constexpr Signal<SingleProductSession> UNINSTALL_KEEP_PREFS_COMMAND{"UNIN
 inline constexpr Signal<SingleProductSession> UNINSTALL_REMOVE_PREFS_COMMAND{
     "UNINSTALL_REMOVE_PREFS"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_CANCEL_COMMAND{"UNINSTALL_CANCEL"};
+// Despite its name, parses nothing: tells a downloaded archive or disk image where the file is with
+// which it is checked.
 inline constexpr Signal<const DownloadAssetContainer> PARSE_VALIDATION_FILE_WORKFLOW_COMMAND{
     "PARSE_VALIDATION_FILE_WORKFLOW"};
 inline constexpr Signal<const DownloadAssetContainer> CLEAN_EXTRACTED_MEDIA_FOLDER_COMMAND{
@@ -707,16 +727,22 @@ inline constexpr Signal<ProductSessionData> PERFORM_POST_INSTALL_ACTIONS_COMMAND
 // Tells the user that an update isn't possible, since the installed version is too old for it.
 inline constexpr Signal<const BlockingInstallVO> SHOW_BLOCK_INSTALL_DIALOG_COMMAND{
     "SHOW_BLOCK_INSTALL_DIALOG_COMMAND"};
+// The user has read that a product can't be updated, and has clicked "OK" or "Skip". Its session is
+// cancelled. An "update all" goes on without the product.
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_OK_CLICKED_COMMAND{
     "BLOCK_DIALOG_OK_CLICKED_COMMAND"};
+// The user has read that a product can't be updated, and has clicked "Back". He is asked again what
+// he was asked before. An "update all" that had no question ends.
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_BACK_CLICKED_COMMAND{
     "BLOCK_DIALOG_BACK_CLICKED_COMMAND"};
-// This notification is never sent.
+// Brings the user's answer to the privacy notice, for the products that wait for it. This
+// notification is never sent.
 inline constexpr Signal<const WaitingProductsAnswer> SHOW_PII_COMMAND_RESPOSE{
     "SHOW_PII_COMMAND_RESPOSE"};
-// This notification is never sent.
+// The user wants installs to remove the versions that they replace. This notification is never
+// sent.
 inline constexpr Signal<void> APP_UPDATE_REMOVE_OLD_COMMAND{"APP_UPDATE_REMOVE_OLD"};
-// This notification is never sent.
+// The user wants installs to keep the versions that they replace. This notification is never sent.
 inline constexpr Signal<void> APP_UPDATE_KEEP_OLD_COMMAND{"APP_UPDATE_KEEP_OLD"};
 }  // namespace ProductUtilitiesCommand
 namespace ProductSessionUninstallManager {
@@ -732,8 +758,8 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
-// Ends the session's removal, whether it is finished or not. While the session looks for processes
-// in its way, this does nothing, unless the user quits or signs out.
+// Ends the session's removal, whether it is finished or not. There is one exception: a session that
+// is looking for processes in its way goes on, unless the user quits or signs out.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

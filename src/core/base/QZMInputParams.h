@@ -12,10 +12,10 @@ struct QZMInputParams {
   // Whether the product wasn't in the list when the request was to be started. The request then
   // waits for the next full run, which brings a new list.
   bool isUnlisted = false;
-  std::string locale;
+  std::string locale;  // read from the request's file, but not used
   std::string productVersion;
-  std::string source;
-  std::string platform;
+  std::string source;    // read from the request's file, but not used
+  std::string platform;  // read from the request's file, but not used
   // The path of the file that the request came in. The file is deleted when the request is started.
   // Empty when there was no file.
   std::string inputXmlPath;
@@ -30,8 +30,8 @@ struct QZMInputParams {
   std::string actionList;
   // Whether the request is a click of the user. Then it is dropped when the panel's window closes.
   bool isClick = false;
-  // The id of the user who had the request made, if he has signed out since. The request waits for
-  // him, and isn't started for anybody else. Otherwise empty.
+  // The id of the user whose request this is, once he has signed out. The request then waits until
+  // he signs in again, and is dropped when somebody else does. Empty before that.
   std::string owner;
 };
 

@@ -13,7 +13,7 @@ namespace velto::ProductsPanel {
 template <typename Body>
 struct Signal {
   const char* name;
-  // Tells the signal from another one with the same name. Empty for nearly all signals.
+  // Distinguishes the signal from another one with the same name. Empty for nearly all signals.
   const char* type = "";
 };
 
@@ -21,8 +21,9 @@ struct Signal {
 template <typename Body>
 struct OptionalSignal : Signal<Body> {};
 
-// A type of body that has a `number`, and a function `find` that returns the body with this number,
-// or null when it doesn't exist any more.
+// A type of notification body that can be found by its number, such as a session. With it, a
+// `PendingNotification` notices that its body no longer exists. The type has a member `number`, and
+// a static function `find` that returns the body with this number, or null.
 template <typename Body>
 concept Numbered = requires(Body& body) {
   Body::find(body.number);

@@ -97,14 +97,14 @@ class ProcessMessageManager {
   // only one instance. A subclass may override this.
   virtual std::unique_ptr<ProcessMessageManager> createNewInstance() const { return nullptr; }
 
-  // Returns the manager for the instance of the panel with this id. If there is none, makes one
-  // when `create` is set. Null when there still is none.
+  // Returns the manager of the further instance of the panel with this id. Null when there is none.
+  // With `create`, it tries to make a missing one with createNewInstance().
   static ProcessMessageManager* getInstance(const std::string& instanceID, bool create);
   // Deletes the manager for the instance of the panel with this id. Returns false when there is
   // none.
   static bool removeInstance(const std::string& instanceID);
-  // Deletes the manager if getInstance() has made it. Otherwise returns false. The panel doesn't
-  // call this.
+  // Deletes the manager and returns true if getInstance() has made it. Otherwise returns false. The
+  // panel doesn't call this.
   static bool removeInstance(const ProcessMessageManager* manager);
 
   // Returns the path of the folder in which the user interface keeps its resources.

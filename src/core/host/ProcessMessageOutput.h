@@ -21,9 +21,9 @@ class ProcessMessageOutput {
   // Returns the reply as the host gets it. Sets `*releaseFn` to the function that frees the text,
   // or to null when the text mustn't be freed.
   const char* GetOutput(ReleaseFn* releaseFn) const;
-  // The panel doesn't call this.
+  // Whether the reply isn't empty. The panel doesn't call this.
   bool HasOutputData() const;
-  // The panel doesn't call this.
+  // Returns a copy of the reply's text. The panel doesn't call this.
   std::string GetOutputStr() const;
 
  private:

@@ -11,19 +11,22 @@ namespace velto::ProductsPanel {
 struct AppsPreferencesData {
   // Where the panel's notifications are shown to the user.
   struct NotificationSetting {
-    bool showOnTimeLine = false;      // whether they are shown in the client's home feed
-    bool showOSNotification = false;  // whether they are shown on the desktop
+    bool showOnTimeLine = false;      // whether notifications are shown in the client's home feed
+    bool showOSNotification = false;  // whether notifications are shown on the desktop
   };
-  // The bits of `prefFlags` that hold its state: LOADED, FOLDER_CHECKED or none.
+  // The lowest two bits of `prefFlags`. They say how far the settings are known: LOADED,
+  // FOLDER_CHECKED, or 0 before they were read.
   static constexpr std::uint32_t STATE_MASK = 3;
-  // The state in `prefFlags` after the preferences were read.
+  // A value of the bits STATE_MASK in `prefFlags`: the user's settings were read.
   static constexpr std::uint32_t LOADED = 1;
-  // The state in `prefFlags` after a folder that the user has chosen was checked.
+  // A value of the bits STATE_MASK in `prefFlags`: since the settings were read, the user has
+  // chosen a folder to install into, and it was checked.
   static constexpr std::uint32_t FOLDER_CHECKED = 2;
-  // The bit of `prefFlags` that says that the user may change the settings in the tab.
+  // A bit of `prefFlags`: the user may change the settings in the tab.
   static constexpr std::uint32_t ENABLED = 4;
 
-  // Sets the state in `prefFlags`, and leaves ENABLED as it is.
+  // Sets the bits STATE_MASK of `prefFlags` to LOADED or FOLDER_CHECKED, and leaves ENABLED as it
+  // is.
   void setState(std::uint32_t state) { prefFlags = (prefFlags & ~STATE_MASK) | state; }
 
   // Whether the settings were read (see STATE_MASK), and whether the user may change them (see

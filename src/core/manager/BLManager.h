@@ -73,11 +73,11 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // is about, such as "BBBB_1.0".
   void ShowNtwrkErrorScrim(const std::string& context);
   void showSpinner();
-  // Queues a message with the category by which the user has filtered the list last. It comes
-  // before all other messages: a reloaded window begins with that filter.
+  // Tells a window that has loaded again by which category the user has filtered the list last.
+  // This message is queued before all others, so that the window begins with that filter.
   void handleReload();
-  // Does nothing, and isn't called. The user's clicks, the host's messages named "UserAction", are
-  // handled by the worker.
+  // Does nothing, and isn't called: the worker handles the user's clicks, which the host sends as
+  // messages named "UserAction".
   ProcessMessageOutput UserAction(const MessageObject&) { return "Success"; }
 
   bool ShouldCommunicationWithContainer() override;
@@ -87,9 +87,10 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Texts.
 
   std::string getLocalizedString(const std::string& key) override;
-  // Returns a text in the user's language. `literal` is "key=English text", and `dictionaryPath`
-  // the folder with the translations. Only for the start-up: later use getLocalizedString(key),
-  // which any thread may call.
+  // Returns a text in the user's language. Empty when the host's localisation service doesn't
+  // answer, even though `literal` is "key=English text". `dictionaryPath` is the folder with the
+  // translations. Only for the start-up: later use getLocalizedString(key), which any thread may
+  // call.
   std::string getLocalizedString(const std::string& literal, const std::string& dictionaryPath);
   LocalizationManager& getLocalizationManager() override { return mLocalizationManager; }
   const AppsPanelUIStrings& getUIStrings() const override { return mUIStrings; }
@@ -175,7 +176,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Called when the panel's window is opened or loads again. Sends the window its texts, and what
   // it has to show.
   ProcessMessageOutput Init(const MessageObject& message);
-  // Called when the user opens or leaves the panel's tab.
+  // Called when the user opens or leaves the panel's tab. Tells the worker, which then sends the
+  // list again when the tab was opened.
   ProcessMessageOutput ShowView(const std::string& data);
   // Called for the host's message "SwitchViewMode". Only passes it on to the container.
   ProcessMessageOutput SwitchViewMode(const MessageObject& message);
@@ -202,7 +204,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput canSelfUpdate(const std::string& data);
   // Called when the client is about to quit. Cancels all sessions.
   ProcessMessageOutput ShuttingDown(const std::string& data);
-  // Called for the host's message "appShuttingDownMsgName". Does what ShuttingDown() does.
+  // Called when the client is about to quit, for the host's message "appShuttingDownMsgName".
+  // Cancels all sessions, as ShuttingDown() does.
   ProcessMessageOutput startShutDown(const std::string& data);
   // Called when the user is signing out. Cancels his sessions, and waits until they are closed.
   ProcessMessageOutput SigningOut(const MessageObject& message);

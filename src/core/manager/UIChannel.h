@@ -34,8 +34,8 @@ class UIChannel {
   // Adds a window that was opened, and queues the earlier messages that it has to get. Call drain()
   // next.
   void addView(const std::string& instanceID);
-  // Forgets the window with this id. If `arrivals` is given, keeps a window that was opened after
-  // arrivals() had returned that number.
+  // Forgets the window with this id. To spare a window that was opened again meanwhile, pass what
+  // arrivals() returned before: later windows are kept.
   void removeView(const std::string& instanceID, int arrivals = INT_MAX);
   // Returns how many windows have been opened so far.
   int arrivals() const;
@@ -45,7 +45,8 @@ class UIChannel {
   // Queues the message and returns true if it has to wait, since no window is open or others wait
   // before it. Otherwise returns false, and the caller sends the message.
   bool keep(Messageinfo message);
-  // Queues the message before all others, and behind it all that a new window would get.
+  // Puts the message at the beginning of the queue. After it come all messages that a new window
+  // would get, then those that have waited before.
   void keepFirst(const Messageinfo& message);
   // Queues all messages again that a new window would get, for the windows that are open. Call
   // drain() next.

@@ -98,7 +98,7 @@ class BLDataHandlerCommand : public BaseCommand {
 
   // Takes a change that the user has made in the preferences tab, and saves it.
   void HandlePrefMessagesFromUI(const HostMessage& message);
-  // Sends the user's settings to the preferences tab if they have changed since it got them.
+  // Sends the user's settings to the preferences tab, unless it was sent the same ones last.
   void correctPreferencesTab(const HostMessage& message);
   // Loads everything again when the user has clicked the panel's entry in the container's menu.
   void handleContainerMenuItemClicked(const HostMessage& message);

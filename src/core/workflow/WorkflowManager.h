@@ -4,7 +4,7 @@
 
 namespace velto::ProductsPanel {
 
-// Does what the current state of a run asks for. Only `StateManager` sends its notification.
+// Does the work of a run's current state, when `StateManager` asks for it.
 class WorkflowManager : public BaseCommand {
  public:
   WorkflowManager();
