@@ -201,8 +201,8 @@ void retireSession(SingleProductSession* session);
 // unless somebody still works on the row. Call it after giving back the row.
 void endWorkOn(ProductSessionData* row);
 
-// Whether the row will be free in a moment: the work on its product is done or was cancelled, and
-// only the end of its session is missing.
+// Whether the row is still busy although its product is installed, or the work on it was cancelled.
+// A new request for the row then waits until the session has ended.
 bool isBeingFreed(const ProductSessionData* row);
 
 // Starts removals of older versions that installs have asked for, and that had to wait. An install

@@ -73,8 +73,8 @@ class SingleProductSession {
   // row: then whatever it has asked for comes too late.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
 
-  // Whether the session has done its work and only has to close. The row already shows the result
-  // then.
+  // Whether the session's main work is done: the product is installed, or the session only has to
+  // close. After an install, the session may still remove older versions and apply updates.
   bool isOver() const {
     return isInstallComplete || dlmState == CLOSING_QZM_SESSION_STATE ||
            zvState == ZV_CLOSING_PRODUCT_SESSION_STATE;
