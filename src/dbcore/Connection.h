@@ -62,8 +62,8 @@ class Connection {
   int copyTo(const std::string& path);
 
   bool isOpen() const { return handle != nullptr; }
-  // Whether triggers that are stored in the file run. They don't when other users may have written
-  // the file. Temporary triggers always run.
+  // Whether the triggers that are stored in the file run. They don't run when other users may have
+  // written the file. Temporary triggers always run.
   bool runsTriggers() const { return !isGuarded; }
 
   // Whether a transaction is open. One that the engine has undone counts as open until the caller
@@ -73,7 +73,8 @@ class Connection {
   // caller still has to end it.
   bool isUndone() const { return undoneBy != 0; }
 
-  // Whether the path still leads to the opened file: it may have been removed or replaced.
+  // Whether the path still leads to the file that was opened. False when the file was removed or
+  // replaced.
   bool isFileInPlace() const;
   // Returns the SQL engine's text about the latest failure. Empty when there was none, or when it
   // didn't come from the engine.
@@ -86,19 +87,20 @@ class Connection {
   // may have written.
   static constexpr std::int64_t kSchemaEffort = 1'000'000;
   // How many steps of the engine one statement may take, in a file that other users may have
-  // written. To clean up after 50,000 payloads takes 60 million.
+  // written. For comparison: to clean up after 50,000 payloads takes 60 million.
   static constexpr std::int64_t kMostEffort = 2'000'000'000;
 
-  // Repairs the file when a call has failed with the result code `result` because a killed writer
-  // had left the file half-written. Returns true when that call is to be tried again. Otherwise
-  // `result` tells the failure that remains.
+  // Called when the engine has refused a call with the result code `result`. If the reason is a
+  // half-written file, which a killed writer has left, repairs the file. Returns true when that has
+  // succeeded: the caller then repeats the call. Otherwise `result` tells the failure that remains.
   bool undoKilledWriter(int& result);
   // Sets up the engine for a file that other users may have written: no views, no triggers, and a
   // limit for each statement.
   void guardAgainstStrangers();
-  // Refuses the file when other users may have written it, and a table or an index in it computes
-  // something: that could go on for ever. Returns the engine's result code, 0 for success. Has to
-  // be called before a statement is prepared; looks at the file only the first time.
+  // Checks a file that other users may have written, before a statement is prepared. Returns 0 if
+  // the file may be used. If a table or an index in it computes something, which could go on for
+  // ever, returns the engine's result code for a damaged file. A file that has passed isn't checked
+  // again.
   int refuseComputingTables();
   // Counts the steps of the running statement. The engine calls it now and then, and ends the
   // statement when it returns another number than 0.
@@ -111,7 +113,7 @@ class Connection {
 
   sqlite3* handle = nullptr;
   bool isGuarded = false;       // whether other users may have written the file
-  bool areTablesKnown = false;  // whether `refuseComputingTables` has accepted the file
+  bool areTablesKnown = false;  // whether the file has passed `refuseComputingTables`
   // Prepared statements that take values, by their SQL texts. They are used again when the same
   // text comes with other values, and freed when the connection closes.
   std::map<std::string, sqlite3_stmt*> keptStatements;

@@ -19,12 +19,13 @@ namespace dbcore {
 // A new journal is always a new file, never one that somebody has put there.
 sqlite3_vfs* engineFiles();
 
-// Returns the path with its links followed. Only if the last part of the path is a link that other
-// users than this one and root may have made, that link stays.
+// Returns the path with its links followed, so that it leads to the file itself. A link as the last
+// part of the path stays if another user may have put it there: the engine then refuses to open it.
+// Root and this process's own user are trusted.
 std::string withoutLinks(const std::string& path);
 
-// Whether other users than root and this process's own may change the file or replace it by another
-// one. Members of the file's group are trusted.
+// Whether other users may change the file, or replace it by another one. Root, this process's own
+// user and the members of the file's group don't count.
 bool isOpenToStrangers(const std::string& path);
 
 }  // namespace dbcore

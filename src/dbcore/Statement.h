@@ -10,12 +10,12 @@ namespace dbcore {
 
 class Connection;
 
-// Returns an SQL statement: the format with the arguments filled in, as by printf. Texts belong at
-// '%q' in the format, which doubles the single quotes in them.
+// Returns an SQL statement: the format with the arguments filled in, as by printf. In the format,
+// write '%q' where a text is to stand: it doubles the single quotes in the text.
 std::string formatSql(const char* format, va_list arguments);
 
-// Whether the SQL statement inserts, updates or deletes rows. It has to begin with that word in
-// capital letters, as all statements of this program do.
+// Whether the SQL statement inserts, updates or deletes rows. Recognises only statements that begin
+// with that word in capital letters, as all of this program do.
 bool changesData(const std::string& sql);
 
 // Runs one SQL statement on a connection, which has to live longer. The values take the places of
@@ -35,8 +35,9 @@ class Statement {
   Statement(const Statement&) = delete;
   Statement& operator=(const Statement&) = delete;
 
-  // Goes on to the next row of the result, at first to the first one. Returns false when there is
-  // none, and after a failure.
+  // Goes to the next row of the result; the first call goes to the first row. Returns true when
+  // there is a row, and false after the last one or a failure. A statement without a result, such
+  // as an INSERT, does its work in the first call.
   bool step();
 
   // Returns the number of columns in the result.

@@ -12,7 +12,7 @@ class FeatureContainer {
   enum FeatureState { ENABLED = 0, DISABLED = 1, ABSENT = 2 };
 
   enum FeatureKey {
-    SELF_UPDATE = 0,  // enabled unless the server says otherwise
+    SELF_UPDATE = 0,  // the client updates itself; enabled unless the server says otherwise
     LAUNCH_APP = 2,
     UNINSTALL = 3,
     APPS_LOCAL_REFRESH = 5,

@@ -30,8 +30,8 @@ struct ProductContextVO {
   ProductSessionData* productSessionData = nullptr;
 };
 
-// The `viewContext` of each row that the desktop has a notification about. The value is true when
-// that notification was posted after the last reset of all data.
+// The rows with a desktop notification, by their `viewContext`. The value is true when the
+// notification was posted after the last reset of all data.
 using NotifiedRows = std::map<std::string, bool>;
 
 // Whether the products' icons are missing, being downloaded, or downloaded. The next full run
@@ -41,10 +41,10 @@ enum class IconsState { MISSING, ON_THEIR_WAY, THERE };
 // What belongs to the signed-in user. When he signs out, a new object replaces this one.
 struct SignedInUser {
   UserInfo currentUser;
-  // Nothing in the panel fills this map.
+  // Always empty, since nothing in the panel fills it.
   std::map<std::string, std::vector<ProductContextVO>> productContexts;
-  // Whether the window has got a list since the user signed in. Only the first one has the element
-  // `showFilterVersion`.
+  // Whether a list with the element `showFilterVersion` was sent to the window. Only the first list
+  // after a sign-in has this element.
   bool isShowFilterVersionSent = false;
   FeatureContainer featureContainer;
 
@@ -55,10 +55,10 @@ struct SignedInUser {
   bool showUnapplicableBanner = false;
   bool showFotaraBanner = false;
 
-  // How long the panel waits for an application to quit that is in the way of an install.
+  // How long the panel waits after it has asked an application to quit that is in the way of an
+  // install. If the application is still running then, the panel kills it.
   int quitTimeoutSeconds = 5;
-  // How long the panel waits for the end of an application that is in the way of an install, after
-  // killing it.
+  // How long the panel waits for the end of an application after killing it.
   int killTimeoutSeconds = 5;
 };
 
@@ -92,8 +92,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // Returns the path of the folder with the downloaded icons, which stay there for the next start.
   std::string getPersistentIconsDBPath() const;
   void createPersistentIconsDir() const;
-  // Returns the path of the file with the icons' ETag. The server is sent it, and answers whether
-  // the icons are still up to date.
+  // Returns the path of the file with the icons' ETag. The panel sends the ETag to the server,
+  // which answers whether the icons are still up to date.
   std::string getIconsEtagFilePath() const;
   // Returns the path of the downloaded file with the products' icons.
   std::string getCachedIconsFilePath() const;
@@ -119,8 +119,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // Keeps one message for the user interface, until popCachedData() hands it out. Replaces the one
   // before. The panel doesn't call this.
   void cacheUIData(const std::string& messageName, const std::string& messageData);
-  // Returns the message for the user interface that cacheUIData() has kept, and forgets it. False
-  // when there is none. The panel doesn't call this.
+  // Gets the message for the user interface that cacheUIData() has kept, and forgets it. Returns
+  // true when there was one. The panel doesn't call this.
   bool popCachedData(std::string& messageName, std::string& messageData);
 
   void parseFeatureXml(const std::string& xml) { featureContainer.ParseFeatureXml(xml); }
@@ -134,18 +134,18 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // Notes that a download has failed in an automatic refresh. After the first and the second
   // failure the next refresh comes earlier than usual, after a third one only a day later.
   void reportDownloadError();
-  // Forgets failed downloads. After a failure the next automatic refresh comes early; now it comes
-  // after a day again.
+  // Forgets that downloads have failed. The next automatic refresh then comes at the usual time, a
+  // day after the last one, and not earlier as after a failure.
   void resetDownloadError();
 
   bool areZVUpdatesSuppressed() const { return zvUpdatesSuppressed; }
 
-  // Returns the address that the client's local configuration has in place of this one. If it has
-  // none, returns the same address.
+  // Returns the address to use in place of this one, if the client's local configuration names
+  // another server. Otherwise returns the same address.
   std::string getRedirectionUrl(const std::string& url) const;
 
   // Whether this is the GUID of another user than the one who is signed in. False for an empty
-  // GUID, since what has none belongs to nobody.
+  // GUID, which stands for no user.
   bool isSomebodyElse(const std::string& userGuid) const;
 
   // Part of the reset of all data: forgets the last run's `RunSettings`, and notes that all desktop
@@ -161,8 +161,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   std::string cachedUIMessageName;
   std::string cachedUIMessageData;
   bool isPanelFrozen = false;
-  // After how many seconds an automatic refresh is tried again, by the number of failures one after
-  // the other. After a third failure it is tried a day later.
+  // After how many seconds a failed automatic refresh is tried again. The key is the number of
+  // failures in a row. After a third failure it is tried a day later.
   const std::map<int, std::int64_t> downloadErrorRetryIntervals = {{1, 1800}, {2, 3600}};
   int downloadErrorCount = 0;
   RefreshRequests refreshes;
@@ -203,11 +203,11 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   std::vector<std::string> installLanguages;
   // The session that is cancelled when the user answers Yes to the question whether to quit.
   SessionNumber pendingQuitSession = SessionNumber::NONE;
-  // The rows whose updates the desktop has a notification about. After a reset of all data, those
-  // that are still on offer are posted again, and the others are taken back.
+  // The rows with a desktop notification about an update. After a reset of all data, the panel
+  // posts it again if the update is still on offer, and otherwise takes it back.
   NotifiedRows notifiedUpdates;
-  // The rows whose new versions the desktop has a notification about. After a reset of all data,
-  // those that are still on offer are posted again, and the others are taken back.
+  // The rows with a desktop notification about a new version. After a reset of all data, the panel
+  // posts it again if the version is still on offer, and otherwise takes it back.
   NotifiedRows notifiedNewVersions;
   // The number of closed windows whose sessions and requests the worker hasn't cancelled yet.
   std::atomic<int> closingViews = 0;

@@ -48,8 +48,8 @@ class GlobalRun {
     SUCCEEDED = 1,  // no step of the run has failed
   };
 
-  // Puts the state machine at the start of a full run. Drops the current run, and the updates runs
-  // that wait.
+  // Puts the state machine at the start of a full run. Forgets the current run, and the updates
+  // runs that wait.
   void resetQZMStates();
   // Moves the run to this state, and does what the state asks for.
   void enterState(GlobalState state);
@@ -79,7 +79,8 @@ class GlobalRun {
   // Changes whenever a run begins or ends. Compare it before and after an action: if it has
   // changed, the action has ended or replaced the run, and the caller must not go on with it.
   int runNumber = 0;
-  // What the current run is to do, and whom it tells when it ends.
+  // The request that the current run fulfils. It contains the kind of run, and the notification to
+  // send at its end.
   GlobalStateMachineVo currentRequest;
 
  protected:

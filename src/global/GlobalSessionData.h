@@ -42,8 +42,9 @@ class GlobalSessionData {
   // session's key is empty.
   SessionInfo& createAndGetGlobalSessionInfoForUpdates();
   void closeGlobalSessionInfoForUpdates();
-  // Closes the native session if it is open, and opens a new one, whose key and folder `session`
-  // gets. If that fails, returns false, and the key is empty.
+  // Opens a new native session, and stores its key and folder in `session`. If `session` has an
+  // open one, closes that first. Returns false when no session could be opened; then the key is
+  // empty.
   [[nodiscard]] static bool reopen(SessionInfo& session);
   // Whether this is the key of a global session. True also for an empty key while one of them is
   // closed.
@@ -63,8 +64,8 @@ class GlobalSessionData {
   // and after a reset of all data.
   DownloadableFile* getIconDownloadableFile() const { return iconDownloadableFile.get(); }
 
-  // Returns the queue that the job is for. Use the notifications of `SessionJobQueueCmds` to add or
-  // remove a job.
+  // Returns the queue that the job belongs to. To add or remove a job, use the notifications of
+  // `SessionJobQueueCmds` instead.
   JobQueue& queueOf(const QueueNotificationVo& job) { return jobQueues[job.queueType]; }
 
   // Returns the active job of this type's queue. Null when there is none.
@@ -106,7 +107,8 @@ class GlobalSessionData {
   // The `viewContext` of the row in the header bar, the bar at the top of the client's window. It
   // stays when that row's work has ended. Only `HeaderBarManager` changes it.
   std::string headerBarSessionKey;
-  // Who waits for the user's name and password for the network proxy.
+  // The requests for the user's name and password for the network proxy that he hasn't answered
+  // yet.
   ProxyDialogueVo proxyDialogue;
 
  private:

@@ -21,8 +21,8 @@ class UpdatesPreference;
 // A product that waits until the user has answered a dialog. Nothing in the panel makes one.
 struct WaitingProduct {
   int productType = 0;
-  // The object that waits. It isn't owned. Under "AppUpdatePromptWaitingQueue" it is a
-  // `SingleProductSession`.
+  // The object that waits, which isn't owned. It is a `SingleProductSession` if `waitingProducts`
+  // has it under the key "AppUpdatePromptWaitingQueue".
   void* product = nullptr;
 };
 
@@ -38,8 +38,8 @@ struct WaitingProductsAnswer {
 struct UserChoices {
   GlobalPreference globalPreference;
   AppsProductSessionPreferences productSessionPreferences;
-  // Whether the preference store has refused to save these choices. If so, what the store has
-  // doesn't replace them until a save succeeds.
+  // Whether the preference store has refused to save these choices. While this is true, they aren't
+  // replaced by the older ones in the store.
   bool hasStoreRefused = false;
 };
 
@@ -55,8 +55,8 @@ struct RunFindings {
   bool isOfferKnown = false;
   // Whether updates are suppressed on this machine. The name is misleading.
   bool isUpdatesPreferenceRead = false;
-  // Whether the user was told that his preferences couldn't be saved, and has neither answered nor
-  // saved a choice since.
+  // Whether the user is being told that his preferences couldn't be saved. Ends when he has
+  // answered, or when a save has succeeded.
   bool hasUnsavedPreferences = false;
   // The products that wait for the user's answer to a dialog. The key names the answer, such as
   // "piiContinueClicked" for the privacy notice. Nothing in the panel adds any.
@@ -80,10 +80,11 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // Ends the current run, whether it has succeeded or stopped with an error. Then starts what has
   // waited for the end of a run.
   void exitGlobalStateMachine();
-  // Notes that the full run has succeeded, unless it has stopped with an error. Part of
-  // exitGlobalStateMachine().
+  // Called at the end of a full run, by exitGlobalStateMachine(). Notes that the run has succeeded,
+  // unless it has stopped with an error.
   void OnExitGlobalStartupWorkflow();
-  // Ends the updates run, and tells whoever has asked for it. Part of exitGlobalStateMachine().
+  // Called at the end of an updates run, by exitGlobalStateMachine(). Sends the notification to
+  // whoever has asked for the run.
   void onExitRefreshUpdatesWorkflow();
 
   std::string getCurrentOSLocale() const { return currentOSLocale; }
@@ -92,7 +93,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // Has the product wait for the answer with this name. The panel doesn't call this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
   // Forgets the products that wait for the answer with this name. If it is the answer to the
-  // privacy notice ("piiContinueClicked"), first tells them with "SHOW_PII_COMMAND_RESPOSE".
+  // privacy notice ("piiContinueClicked"), first tells them what the user has chosen: sends
+  // "SHOW_PII_COMMAND_RESPOSE" with the products and `messageData`.
   void sendNotificationOnWaitingProducts(const std::string& answerName,
                                          const std::string& messageData);
 
@@ -100,11 +102,12 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // address, and stores it in `primaryFFCChannel`.
   void parsePrimaryFFCChannel(const std::string& catalogueUrl);
   std::string getPrimaryFFCChannelName() const { return primaryFFCChannel; }
-  // Returns what the catalogue says about its primary channel. While that isn't known, returns
-  // another channel, or null when there is none. The proxy owns it.
+  // Returns what the catalogue says about its primary channel. If it says nothing about that one,
+  // returns what it says about another channel. Null without any channel. The proxy owns the
+  // result.
   const channelSpecificInfo* getPrimaryChannelInfo() const;
-  // Returns the name of the latest versions' group in the primary catalogue channel. Empty without
-  // a channel.
+  // Returns the name of the group that contains the latest versions, in the primary catalogue
+  // channel. Empty without a channel.
   std::string getLatestVersionGroupName() const;
   // Returns what the primary catalogue channel says about the dialog before an "update all".
   // Without a channel, returns the defaults.

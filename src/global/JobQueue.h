@@ -16,13 +16,15 @@ class JobQueue {
  public:
   // Adds the job, unless it is in the queue already. Starts the next job if none is active.
   void add(QueueNotificationVo& job);
-  // Removes the job, whether it is active, waits or isn't in the queue. The next job may start
-  // before this returns. That can't delete the session whose job was removed: only a reset of all
-  // data would, and none begins while a session is open or being retired.
+  // Removes the job, whether it is active or waits. Does nothing for a job that isn't in the queue.
+  // The next job may start before this returns. The session whose job was removed still exists
+  // then: only a reset of all data would delete it, and none begins while a session is open or
+  // being retired.
   void remove(const QueueNotificationVo& job);
   // Has the job start next, if it waits in the queue.
   void putFirst(const QueueNotificationVo& job);
-  // Removes the job if it is the active one. The next job may start before this returns.
+  // Removes the job if it is the active one. A job that waits stays. The next job may start before
+  // this returns.
   void complete(const QueueNotificationVo& job);
   // Starts the job that has waited longest, unless one is active.
   void startNext();

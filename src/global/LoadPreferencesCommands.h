@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Takes the user name and password for the network proxy from the interface layer's preferences.
+// Reads the user's name and password for the network proxy from the interface layer. Despite its
+// name it reads no other preferences.
 class ReadGlobalPrefCommand : public BaseCommand {
  public:
   ReadGlobalPrefCommand();
@@ -13,9 +14,11 @@ class ReadGlobalPrefCommand : public BaseCommand {
   void run();
 };
 
-// Loads the user's preferences from the preference store. If the store has none, stores those that
-// the panel has, or the defaults. Preferences that the panel already has aren't replaced in an
-// updates run, when the store's answer can't be read, or after the store has refused to save them.
+// Loads the user's preferences from the preference store. If the store has none for him, saves
+// those of the panel there.
+//
+// Preferences that the panel has loaded before are kept in three cases: in an updates run, when the
+// store's answer can't be read, and after the store has refused to save them.
 class LoadPreferencesForCurrentUserCommand : public BaseCommand {
  public:
   LoadPreferencesForCurrentUserCommand();

@@ -12,14 +12,14 @@ namespace velto::ProductsPanel {
 class GlobalPreference {
  public:
   // Writes these settings into `out`, as the `globalPref` element of the document that is saved.
-  // Always true.
+  // Always returns true.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes the settings from a whole `qzmPreferences` document. If the text isn't one, returns false
   // and changes nothing.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // Sets the defaults. The name and password for the network proxy stay.
   void setDefaults();
-  // Replaces each setting that still has its default by the one in `stored`.
+  // Takes over the settings in `stored`, but only where this object still has the default.
   void completeFrom(const GlobalPreference& stored);
 
   // The user's name for the network proxy. Never saved, never logged.
@@ -51,13 +51,15 @@ class AppsProductSessionPreferences {
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
-    OTHER = 2,  // neither of the two: shown like REMOVE, but RETAIN once saved and loaded
+    // Neither REMOVE nor RETAIN, for an unknown answer of the preferences tab. The tab shows it
+    // like REMOVE, but it becomes RETAIN when it is saved and loaded again.
+    OTHER = 2,
   };
 
   AppsProductSessionPreferences& operator=(const AppsProductSessionPreferences& other);
 
   // Writes these choices into `out`, as the `prodPref` element of the document that is saved.
-  // Always true.
+  // Always returns true.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes the choices from a whole `qzmPreferences` document. If the text isn't one, returns false
   // and changes nothing.
@@ -73,15 +75,15 @@ class AppsProductSessionPreferences {
   void chooseLanguage(const std::string& language);
   // Sets the install language, unless the user has chosen one himself.
   void setDefaultLanguage(const std::string& language);
-  // Replaces each choice that still has its default by the one in `stored`.
+  // Takes over the choices in `stored`, but only where this object still has the default.
   void completeFrom(const AppsProductSessionPreferences& stored);
 
   YELMUtils::SharedText installLanguage{"en_US"};
   // The folder to install into. Empty for the default one.
   YELMUtils::SharedText installLocation;
   std::atomic<OldVersionPreferenceEnum> oldVersionPreference = RETAIN;
-  // Whether the preference store has told what it has for the user. Until then a save has to ask
-  // for that first, or it would write defaults over the user's preferences.
+  // Whether the user's preferences were loaded from the preference store, or it has none for him.
+  // While this is false, a save first has to load them: it would write defaults over them.
   std::atomic<bool> isLoaded = false;
 
  private:

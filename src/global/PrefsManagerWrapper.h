@@ -29,35 +29,36 @@ class PrefsManagerWrapper {
   // The requests to the preference store go through the gateway, which isn't owned.
   PrefsManagerWrapper(ExternalGatewayBase* gateway, const PrefsManagerClientInfo& clientInfo);
 
-  // Asks the preference store for the key's value; with `isGlobal`, for the one that all users
-  // share. The store answers `defaultValue` if it has none. If it doesn't answer, `value` is empty.
-  // Always true.
+  // Reads the key's value from the preference store into `value`. With `isGlobal`, reads the one
+  // that all users share. If the store has none, `value` becomes `defaultValue`; if the store
+  // doesn't answer, it is empty. Always returns true.
   bool getValue(const std::string& key, const std::string& defaultValue, std::string& value,
                 bool isGlobal = false);
-  // Sets the key's value in the preference store; with `isGlobal`, for all users. `persist` asks
-  // the store to save it at once, so that save() isn't needed. False when the store refuses or
-  // doesn't answer.
+  // Sets the key's value in the preference store; with `isGlobal`, for all users. Returns false
+  // when the store refuses or doesn't answer. With `persist` the store saves the value at once, so
+  // that save() isn't needed.
   [[nodiscard]] bool setValue(const std::string& key, const std::string& value, bool persist,
                               bool isGlobal = false);
-  // Has the preference store save the values that were set. False when it refuses or doesn't
-  // answer. The panel doesn't call this.
+  // Has the preference store save the values that were set. Returns false when it refuses or
+  // doesn't answer. The panel doesn't call this.
   [[nodiscard]] bool save();
   // Has the preference store drop the user's preferences that it keeps in memory; with `isGlobal`,
-  // those that all users share. Always true. The panel doesn't call this.
+  // those that all users share. Always returns true. The panel doesn't call this.
   bool clearPrefCache(bool isGlobal = false);
   // Asks the preference store where the client's local configuration is. `reply` gets the answer,
-  // an XML document with the path in "//output". Always true.
+  // an XML document with the path in "//output". Always returns true.
   bool getVORQConfigXmlPath(std::string& reply);
 
-  // Loads the client's local configuration. Returns false and loads nothing if there is none.
+  // Loads the client's local configuration. Returns true when it was loaded, and false if there is
+  // none.
   bool initLocalConfig();
   // Returns a setting of the local configuration, or the default if it has none. The value is XML
   // source: unescape it before you use it as an address.
   std::string getNamespaceProperty(const std::string& namespaceName, const std::string& property,
                                    const std::string& defaultValue) const;
-  // Returns the address that the local configuration has in place of this one. If it has none,
-  // returns the same address. `GlobalDataProxy::getRedirectionUrl` also works without a
-  // configuration.
+  // Returns the address to use in place of this one, if the local configuration names another
+  // server. Otherwise returns the same address. `GlobalDataProxy::getRedirectionUrl` also works
+  // without a configuration.
   std::string getRedirectionUrl(const std::string& url) const;
   // Returns the beginning of the address, such as "https://". "http://" when the address doesn't
   // say.

@@ -31,7 +31,8 @@ class ProductsAppConfiguration {
   inline static std::string PRODS_ICON_FILE_URL;
   // Whether the icons file has its newer form, with an icon for each size.
   inline static bool parseNewIconUrl = false;
-  // If this is false, the panel writes that to the log, but downloads the icons all the same.
+  // Has no effect on the icons: they are downloaded even if this is false. The log then has a
+  // warning.
   inline static bool SHOULD_PREFETCH_ICONS = false;
   // The address of the service from which "Setup" gets the packages.
   inline static std::string PACKAGE_SERVICE_URL;
@@ -47,16 +48,16 @@ class ProductsAppConfiguration {
   inline static bool sendExtraParamToFFC = false;
   // Whether the interface layer checks downloads against their validation files.
   inline static bool shouldUseValidators = false;
-  // If this is 0 or more, the panel takes it for the installer's exit code, whatever the installer
-  // has reported. -1 switches that off.
+  // An exit code with which errors can be tried out: the panel takes it for that of a failed
+  // installer, whatever the installer has reported. -1 switches that off.
   inline static int simulatedDECode = -1;
   // Whether a download that the network has interrupted is tried again without asking the user.
   inline static bool shouldAutoRecoverNetwork = false;
-  // How often a session tries again, without asking the user, when the network has interrupted its
-  // download.
+  // How often a session tries a download again, without asking the user, when the network has
+  // interrupted it.
   inline static int autoRecoverNetworkMaxRetiesCount = 0;
-  // How long a session waits before it tries a download again that the network has interrupted, in
-  // milliseconds.
+  // How many milliseconds a session waits, after the network has interrupted a download, before it
+  // tries again.
   inline static int autoRecoverNetworkRetryInterval = 0;
   // The installer codes of beta versions. While one of them is installed, the product's final
   // version can't be installed.
@@ -83,8 +84,8 @@ class ProductsAppConfiguration {
   static constexpr char personGuidPrefix[] = "&personGuid=";
   static constexpr char payloadParam[] = "&payload=true";
   static constexpr char hidpiParam[] = "&hidpi=true";
-  // If the user has chosen this locale, and a product isn't available in it, the product isn't
-  // installed in another language instead. For all other locales it is.
+  // If a product isn't available in the locale that the user has chosen, it is installed in another
+  // language. This is the only locale for which that isn't done.
   static constexpr char skipLangCode[] = "fr_FR";
   static constexpr char appsPanelZCCMessageType[] = "com.vorq.panel.apps";
   static constexpr char appsPanelAckMessageType[] = "com.vorq.panel.apps.NEAck";
@@ -92,8 +93,8 @@ class ProductsAppConfiguration {
 
 namespace QZMGlobalCommonUtils {
 
-// Takes over the panel's settings in the client's local configuration. Does nothing for null.
-// Always true.
+// Reads the panel's settings from the client's local configuration. Does nothing for null. Always
+// returns true.
 bool populateFromK7ConfigXml(PrefsManagerWrapper* localConfig);
 
 }  // namespace QZMGlobalCommonUtils

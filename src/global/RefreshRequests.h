@@ -14,13 +14,15 @@ enum class RefreshScope {
   ALL,       // loads everything, in a full run, which begins with a reset of all data
 };
 
-// What asks for a full run.
+// Why a full run is made. PERIODIC is the automatic refresh, BROADCAST a message of the server that
+// something new is on offer, and MANUAL a request of the user. LOGIN is a sign-in, or any other
+// reason.
 enum class RefreshSource { LOGIN, LAUNCH, PERIODIC, BROADCAST, MANUAL };
 
 // Returns the source's name in usage events and in the client's messages, such as "Manual".
 std::string nameOf(RefreshSource source);
-// Finds the source with this name, such as "Manual". Nothing for an unknown name, and for "Login",
-// which no message asks for.
+// Returns the source with this name, such as MANUAL for "Manual". Returns nothing for an unknown
+// name. "Login" counts as unknown, since no message asks for a refresh by that name.
 std::optional<RefreshSource> refreshSourceOf(const std::string& name);
 
 // Says how much of the panel to load again, and why.
@@ -31,32 +33,34 @@ struct RefreshRequest {
   bool needsNewCatalogue = false;
 };
 
-// The refreshes that still have to be done, and what the current full run is for. Any thread may
-// call isWaiting(); all else is for the worker. Ask for a refresh with the functions in
-// operations/PanelRefresh.h.
+// Remembers which refreshes still have to be done, and why the current full run was started. Any
+// thread may call isWaiting(); all else is for the worker. To ask for a refresh, call the functions
+// in operations/PanelRefresh.h.
 class RefreshRequests {
  public:
-  // Notes that this refresh has to be done. If another one waits already, the larger of the two
-  // does for both.
+  // Notes that this refresh has to be done. If another one waits already, only the larger of the
+  // two will be done, since it includes the smaller one.
   void add(const RefreshRequest& request);
   // Notes that a full refresh has to be done as soon as the panel is unfrozen. If a full run begins
   // earlier for another reason, that one is enough.
   void holdBack(const RefreshRequest& request);
-  // Lets the full refresh be done that holdBack() has noted, if there is one. Called when the panel
-  // is unfrozen.
+  // Called when the panel is unfrozen. If holdBack() has noted a full refresh, that can now be done
+  // like any other that waits.
   void release();
-  // Whether a refresh of this scope waits, or a larger one.
+  // Whether a refresh of this scope, or a larger one, still has to be done.
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
 
-  // Whether somebody has asked for a refresh of the products, and it still waits: alone, or
-  // together with a larger one.
+  // Whether somebody has asked for a refresh with the scope PRODUCTS that still has to be done.
+  // True also when a larger refresh waits that includes it.
   bool areProductsWaiting() const { return hasProducts; }
 
-  // Returns how much has to be refreshed, and forgets it: the caller does it now.
+  // Returns the scope of the refresh that waits, and forgets it: the caller has to do that refresh
+  // now. NOTHING when none waits.
   RefreshScope take();
 
-  // Notes that a full run begins, so that no refresh waits any more. Returns what has asked for the
-  // run. If an earlier full run has failed, this one also has to do what that one was for.
+  // Called when a full run begins. Returns the reason for the run. Forgets all refreshes that wait,
+  // since the run includes them. If the full run before it has failed, this one also has to do what
+  // was due then, such as to load a new catalogue.
   RefreshSource beginFullRun();
   // Notes that the full run has succeeded.
   void completeFullRun() { run = {}; }
@@ -69,18 +73,22 @@ class RefreshRequests {
   bool needsNewCatalogue() const { return run.needsNewCatalogue; }
 
  private:
+  // Why a full run is made, and whether it has to load a new catalogue. Not the run itself.
   struct FullRun {
     RefreshSource source = RefreshSource::LOGIN;
     bool needsNewCatalogue = false;
 
+    // Adds the reason and the needs of another request for the same run.
     void include(const FullRun& other);
   };
 
   std::atomic<RefreshScope> waitingScope = RefreshScope::NOTHING;
   bool hasProducts = false;
   bool isHeldBack = false;
-  FullRun next;  // what the next full run is for
-  FullRun run;   // what the current full run is for; emptied when it has succeeded
+  // Why the next full run has to be made, and what it has to load. Collected from all requests.
+  FullRun next;
+  // Why the current full run is made, and what it has to load. Kept until a full run has succeeded.
+  FullRun run;
 };
 
 }  // namespace velto::ProductsPanel

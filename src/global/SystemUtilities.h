@@ -8,7 +8,8 @@ class XMLParser;
 
 namespace velto::ProductsPanel {
 
-// What the interface layer tells about this machine. Each run asks for it until it is known.
+// Facts about this machine, as the interface layer tells them. Each run asks for them until they
+// are known.
 class SystemUtilities {
  public:
   // Reads the interface layer's reply to "getSystemStatistics". Values that it lacks stay as they

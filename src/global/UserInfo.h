@@ -30,12 +30,12 @@ class UserInfo {
 
   Profile getProfile() const;
   void setName(const std::string& name);
-  // Sets the user's GUID. If it contains an "@", as a whole `userId` does, leaves out what follows
-  // the last one.
+  // Sets the user's GUID. You can also pass a whole `userId`, such as "GUID@name": then only the
+  // part before the last "@" is taken.
   void setUserGuid(const std::string& userGuid);
 
-  // Reads the profile from the container's XML document. If the text isn't XML, returns false and
-  // changes nothing.
+  // Reads the profile from the container's XML document. Returns true when it was read. If the text
+  // isn't XML, returns false and changes nothing.
   bool setProfileData(const std::string& profileXml);
   // Forgets the profile, except for `userGuid`.
   void resetProfileData();

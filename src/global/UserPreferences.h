@@ -25,51 +25,52 @@ void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
 // panel's preferences as an XML document. `NO_PREFERENCES` when he has none, empty when the store
 // doesn't answer.
 std::string getUserPreferences(const std::string& key);
-// Sets the install language to the one that the operating system prefers among those that products
-// can be installed in. Does nothing if the user has chosen one himself.
+// Sets the install language for a user who hasn't chosen one himself. Among the languages in which
+// products can be installed, takes the one that the operating system prefers.
 void setDefaultLanguage(AppsProductSessionPreferences& preferences);
-// Asks the preference store for the user's preferences if it hasn't told them yet, and replaces
-// each setting that still has its default by the stored one. `key` says where the store has them,
-// such as `APPS_PANEL_PREF`. A user who has none there, or damaged ones, gets the defaults.
+// Loads the user's preferences from the preference store, unless they are loaded already. Only
+// replaces settings that still have their defaults. `key` says where the store has them, such as
+// `APPS_PANEL_PREF`. A user who has none there, or damaged ones, gets the defaults.
 //
 // Call it before you set something that the user has chosen: his choice may be the default, and
 // would be overwritten later. If the store still doesn't answer, `isLoaded` stays false, and
 // nothing can be saved.
 void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                              const std::string& key);
-// Saves the preferences under this key, such as `APPS_PANEL_PREF`. Calls completeUserPreferences()
-// first, so that nothing is written over preferences that were never read. False when they couldn't
-// be saved.
+// Saves the preferences under this key, such as `APPS_PANEL_PREF`. Returns false when they couldn't
+// be saved. First calls completeUserPreferences(), so that nothing is written over preferences that
+// were never read.
 [[nodiscard]] bool saveUserPreferences(GlobalPreference* global,
                                        AppsProductSessionPreferences* product,
                                        const std::string& key);
-// Saves one setting for notifications, "1" or "0". `key` is `TRAY_NOTIFICATIONS` or
-// `TIMELINE_NOTIFICATIONS`. False when it couldn't be saved.
+// Saves a setting for notifications, which is "1" or "0". `key` is `TRAY_NOTIFICATIONS` or
+// `TIMELINE_NOTIFICATIONS`. Returns false when it couldn't be saved.
 [[nodiscard]] bool saveNotificationsPref(const std::string& key, const std::string& value);
 // Reads one setting for notifications. `key` is `TRAY_NOTIFICATIONS` or `TIMELINE_NOTIFICATIONS`.
-// `value` becomes "1" if the store has none, and empty if it doesn't answer. Always true.
+// `value` becomes "1" if the store has none, and empty if it doesn't answer. Always returns true.
 bool getNotificationsPref(const std::string& key, std::string& value);
-// Sets and saves what the user wants done with older versions. False when it couldn't be saved.
+// Sets and saves what the user wants done with older versions. Returns false when it couldn't be
+// saved.
 [[nodiscard]] bool saveOldVersionPref(
     AppsProductSessionPreferences::OldVersionPreferenceEnum choice);
-// Allows the user to change something in the preferences tab, or forbids it.
+// Enables the preferences tab, or disables it, so that the user can't change anything there.
 void setPreferenceEnableState(bool enabled);
 
 }  // namespace QZMGlobalCommonUtils
 
-// Saves the user's choices in `GlobalSessionProxy`. False when that fails. Then they still count
-// until he signs out, and the next save tries again.
+// Writes the user's choices (`UserChoices`) to the preference store. Returns false when that fails:
+// the choices still count until he signs out, and the next save tries again.
 bool saveChoices();
-// Tells the user whether his choices were saved. After a failure this shows an error; after a
-// success it takes away the error of an earlier failure. A new product list hides the error, too,
-// so send that first.
+// Called after a save of the user's choices. If it has failed, shows him an error. If it has
+// succeeded, removes the error of an earlier failure. A new product list hides the error, too, so
+// send that first.
 void reportSave(bool isSaved);
-// Saves the user's choices in `GlobalSessionProxy`, and shows him an error if that fails. Returns
-// whether they were saved.
+// Writes the user's choices (`UserChoices`) to the preference store, and shows him an error if that
+// fails. Returns whether they were saved.
 bool savePreferences();
-// Shows the error that the user's preferences couldn't be saved. The list of the next run hides it,
-// so it is shown again afterwards, until the user answers or a save succeeds. Unlike the other
-// errors for the whole panel it doesn't stop a run.
+// Shows the error that the user's preferences couldn't be saved. It doesn't stop a run, unlike the
+// other errors for the whole panel. The list of the next run hides it; then it is shown again,
+// until the user answers or a save succeeds.
 void reportUnsavedPreferences();
 
 }  // namespace velto::ProductsPanel

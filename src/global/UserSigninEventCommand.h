@@ -14,8 +14,8 @@ class UserSigninEventCommand : public BaseCommand {
   // Takes the profile if the container has one. The host's message may also bring the user's name
   // and password for the network proxy.
   void userSignIn(const NotificationDataVO* record);
-  // Takes the profile as soon as the container has one, and waits up to 25 seconds for it. Runs on
-  // any thread.
+  // Gets the user's profile from the container, and with it a fresh access token. Waits up to 25
+  // seconds until the container has a profile. Runs on any thread.
   void fetchAccessToken();
 };
 

@@ -12,8 +12,8 @@ namespace velto::ProductsPanel {
 class BaseErrorVo;
 class PopupVo;
 
-// Who waits for the result of a search for processes in the way, and the notifications that tell
-// it.
+// The notifications to send after a search for processes in the way, one for each outcome. Also the
+// number of the session, or of the "update all", that has asked for the search.
 struct ConflictAnswers {
   // `body` becomes the body of all three notifications. It isn't owned.
   template <typename Body>

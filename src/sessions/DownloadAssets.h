@@ -40,11 +40,11 @@ class BaseDownloadAssetFile : public DownloadableFile {
 
   // Adds to `document` what the interface layer needs to extract the archive or to mount the disk
   // image. `document` is the XML text of a request; an empty one becomes a new request. Always
-  // true; false would mean that the asset needs neither.
+  // returns true; false would mean that the asset needs neither.
   virtual bool getExtractionOperationQZMNativeArgumentXml(std::string& document) const;
   // Adds to `document` what the interface layer needs to start the installer in the extracted
   // medium. `document` is the XML text of a request; an empty one becomes a new request. Always
-  // true. The panel doesn't call this.
+  // returns true. The panel doesn't call this.
   virtual bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const;
   // Adds to `document` what the interface layer needs to tell where the payloads are in the
   // extracted medium. `document` is the XML text of a request; an empty one becomes a new request.
@@ -91,8 +91,9 @@ class DownloadDmgAssetFile : public BaseDownloadAssetFile {
 // session owns this object.
 class DownloadAssetContainer {
  public:
-  // Reads an `asset` element of the manifest, given as XML text. False for a type of asset that
-  // nothing can open; then getAssetFile() returns null. The session's data isn't owned.
+  // Reads an `asset` element of the manifest, given as XML text. Returns true when the asset is an
+  // archive or a disk image. Returns false for any other type; then getAssetFile() returns null.
+  // `sessionData` isn't owned.
   bool initFromManifestXml(const std::string& assetXml, DLMSessionData* sessionData);
 
   // Returns the file with which the archive or disk image is checked after its download.

@@ -57,7 +57,7 @@ class DownloadableFile {
   DownloadableFile& operator=(const DownloadableFile&) = delete;
 
   const std::string& getLocalFileName() const { return localFileName; }
-  // The panel doesn't call this.
+  // Returns the path of the folder that the file is downloaded into. The panel doesn't call this.
   const std::string& getLocalFolderPath() const { return localFolderPath; }
   // Returns the address that the file is downloaded from.
   const std::string& getServerFilePath() const { return serverFilePath; }
@@ -86,10 +86,10 @@ class DownloadableFile {
   // Returns the value of an HTTP header for the requests to the server. Null when it isn't set. The
   // panel doesn't call this.
   const char* GetHeader(const std::string& name) const;
-  // Adds the HTTP headers that the catalogue's server needs. The user's access token is one of
-  // them; the container may take 25 seconds to tell it. False when the token is missing, unless the
-  // client was launched in its anonymous mode, without a user. The other headers are added all the
-  // same.
+  // Adds the HTTP headers that the catalogue's server needs. One of them has the user's access
+  // token, which the container may take 25 seconds to tell. Returns true when all headers were
+  // added, and false when the token is missing. In the client's anonymous mode, without a user, no
+  // token is needed.
   [[nodiscard]] bool AddFFCHeaders();
 
   // Requests to the interface layer. A file of a global session needs a key for them.
@@ -116,7 +116,7 @@ class DownloadableFile {
   // doesn't call this.
   std::string getCancelDownloadXmlData(const std::string& sessionKey = "") const;
   // Reads the interface layer's answer to the request of getPrepareDownloadXmlData(), and takes the
-  // local file's name from it. False when the download couldn't be prepared.
+  // local file's name from it. Returns true when the download is prepared and can be started.
   bool processPrepareDownloadResult(const std::string& resultXml);
 
  private:
@@ -136,8 +136,8 @@ class DownloadableFile {
   std::map<std::string, std::string> headers;
 };
 
-// Has the interface layer download the whole file, in the global session for the catalogue. Nothing
-// tells whether that has succeeded: look whether the local file exists.
+// Has the interface layer download the whole file, in the global session for the catalogue. Doesn't
+// tell whether that has succeeded: look whether the local file exists.
 void downloadWholeFile(const DownloadableFile& file, const DownloadOptions& options);
 
 namespace QZMGlobalCommonUtils {

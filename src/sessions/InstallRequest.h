@@ -65,8 +65,8 @@ struct InstallRequest {
   // version.
   bool mayUndoPatch = false;
 
-  // Whether the next search for processes in the way can be left out, since an "update all" has
-  // just made one. True only for the first call.
+  // Returns true if the session needn't look for processes in the way now, since an "update all"
+  // has just done that. That counts only once: later calls return false.
   [[nodiscard]] bool takeProcessCheck();
   // Adds what another request for the same install wants: its `origins` and its `actionLists`.
   void join(const InstallRequest& other);
@@ -92,11 +92,11 @@ struct OlderVersionUninstallRequest {
 // already, if somebody works on it, or if it has no fitting build.
 void requestInstall(ProductSessionData* row, InstallRequest request = {});
 
-// Whether the install can't begin, since a beta version of the product is installed. If so, also
-// shows that error in the row.
+// Refuses an install if a beta version of the product is installed: shows that error in the row,
+// and returns true. Returns false if the install can go on.
 bool refuseBesideBetaVersion(SingleProductSession* session);
 
-// Does the actions in the container's lists with these names. `phase` is the notification
+// Does the actions in the container's action lists with these names. `phase` is the notification
 // PERFORM_PRE_INSTALL_ACTIONS_COMMAND for the actions before the install, and
 // PERFORM_POST_INSTALL_ACTIONS_COMMAND for those after it.
 void performActions(Signal<ProductSessionData> phase, ProductSessionData* row,

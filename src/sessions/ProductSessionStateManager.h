@@ -42,6 +42,8 @@ class ProductSessionStateManager : public BaseCommand {
   static void handleUpdatesApplied(SingleProductSession* session,
                                    const UpdateAfterInstallCompleteVo* updates);
   static void closeCurrentSession(SingleProductSession* session);
+  // Called when a session's native session has closed. Ends the session, or leaves that to the
+  // state machine that drives it.
   static void doWorkForSessionCloseNotification(SingleProductSession* session);
 };
 

@@ -6,10 +6,10 @@ class ProductSessionData;
 class SingleProductSession;
 enum class InstallSequence;
 
-// Starts the installs of the other products that the catalogue wants installed together with the
-// row's product, as far as they are missing. `sequence` chooses those that get their place in the
-// queue before the row's product, or those that get it after. They take over what the user has
-// chosen for the session.
+// Starts the installs of other products that the catalogue wants installed together with the row's
+// product, unless they are installed already. `sequence` chooses which of them: those that come
+// before the row's product in the queue, or those that come after it. The user isn't asked about
+// them: they take over his choices from `session`.
 void HandleReferenceAppsIfAny(const SingleProductSession* session, const ProductSessionData* row,
                               InstallSequence sequence);
 

@@ -44,10 +44,12 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // the next jobs may start before this returns.
   void removeSessionWithSessionId(const std::string& sessionId);
 
-  // Whether a session is open that hasn't stopped with an error. Any thread may ask.
+  // Whether at least one of these sessions works on a row without an error. A session that has
+  // stopped with an error doesn't count. Any thread may ask.
   bool anyNonErrorSessionOpen() const;
-  // Whether no session is open. One that has given back its row counts as closed. Any thread may
-  // ask.
+  // Whether none of these sessions is open. One that was cancelled, and has given back its row,
+  // counts as closed while it waits for the end of its native session. `AllSessionsDataProxy` has a
+  // function with this name for the sessions of all kinds. Any thread may ask.
   bool areAllSessionsClosed() const;
 
   // Part of the reset of all data: closes and deletes all sessions.
@@ -56,8 +58,8 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Whether all sessions have to end and no new one may start, since the user is signing out or the
   // client is quitting. The next reset of all data ends this.
   std::atomic<bool> isQuittingAll = false;
-  // Whether no session may start any more, since all have to end or the client is quitting. If so,
-  // writes a line to the log, in which `component` names the caller.
+  // Whether it is too late to start a session, since all sessions have to end or the client is
+  // quitting. If so, writes a line to the log, in which `component` names the caller.
   bool isTooLateToBegin(const char* component) const;
 
  protected:
@@ -115,8 +117,8 @@ class AllUpdateSessionsProxy : public SessionRegistry<SingleUpdateSession> {
   void addProductViewVoAndUpdateProxy(const std::string& viewContext, SingleUpdateSession* session);
 };
 
-// Answers questions about all sessions together. A running "update all" counts as an open session.
-// Any thread may ask.
+// Answers questions about the sessions of all kinds together: installs, updates and removals. A
+// running "update all" counts as an open session. Any thread may ask.
 class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "AllSessionsDataProxy";
@@ -124,17 +126,19 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
   AllSessionsDataProxy();
   ~AllSessionsDataProxy() override;
 
-  // Whether a session is open that hasn't stopped with an error, or an "update all" is running.
+  // Whether at least one session of any kind works without an error, or an "update all" is running.
   bool anyNonErrorSessionOpen() const;
-  // Whether no session is open, and no "update all" is running.
+  // Whether no session of any kind is open, and no "update all" is running.
   bool areAllSessionsClosed() const;
 
   void setCurrentVersionUpdateAllSessionActive(bool active) { isCurrentVersionActive = active; }
   void setPreviousVersionUpdateAllSessionActive(bool active) { isPreviousVersionActive = active; }
-  // Whether an "update all" of the current versions is running.
+  // Whether an "update all" of the current versions is running. It ends when it has started all its
+  // sessions, and these may go on for longer.
   bool isCurrentVersionUpdateAllSessionActiveRunning() const { return isCurrentVersionActive; }
 
-  // Whether an "update all" of the previous versions is running.
+  // Whether an "update all" of the previous versions is running. It ends when it has started all
+  // its sessions, and these may go on for longer.
   bool isPreviousVersionUpdateAllSessionActiveRunning() const { return isPreviousVersionActive; }
 
   // Part of the reset of all data: ends each "update all". The reset also removes its questions to
@@ -159,9 +163,9 @@ bool areAllEnding();
 // whatever the worker still does for him must neither ask him anything nor store anything.
 bool isUserLeaving();
 
-// Whether somebody still waits for an answer, such as that of a dialog. `asker` is the session or
-// the "update all" that has asked: it must still be open, and mustn't be cancelled. An answer that
-// no session has asked for (`SessionNumber::NONE`) always counts.
+// Whether an answer, such as that of a dialog, still counts. `asker` is the session or the "update
+// all" that has asked for it. True while that goes on, and false once it has ended or was
+// cancelled. Always true for `SessionNumber::NONE`, since then no session has asked.
 bool isAnswerAwaited(SessionNumber asker);
 
 // Returns the open session at this address. Null when it has ended. A command calls this before it
@@ -197,12 +201,13 @@ void retireSession(SingleProductSession* session);
 // unless somebody still works on the row. Call it after giving back the row.
 void endWorkOn(ProductSessionData* row);
 
-// Whether the work on the row's product is done or was cancelled, but its session still keeps the
-// row busy for a moment.
+// Whether the row is still busy although its product is installed, or the work on it was cancelled.
+// A new request for the row then waits until the session has ended.
 bool isBeingFreed(const ProductSessionData* row);
 
-// Starts the removals of older versions that installs have asked for and that had to wait. Those
-// whose version somebody still works on go on waiting.
+// Starts removals of older versions that installs have asked for, and that had to wait. An install
+// can't remove a version while somebody else works on it. Where that work still goes on, the
+// removal isn't started yet.
 void beginPostponedRemovals();
 
 // Tells the install with this native session's key that the removal of an older version has ended.

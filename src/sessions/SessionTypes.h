@@ -114,11 +114,11 @@ enum ProductSessionState {
   PROCESSING_STATE = 38,
 };
 
-// What happens when a session of the download manager is cancelled or tried again. It depends on
-// the session's state.
+// What happens when a session is interrupted: cancelled, or tried again after an error. Only for
+// sessions of the download manager, and different for each of their states.
 struct Interruption {
-  // Whether a session that is tried again has to wait in the queue of installs again. It needn't if
-  // it has kept its place there.
+  // Whether a session that is tried again first has to wait for its turn in the queue of installs.
+  // A session that has kept its place there needn't.
   bool isQueued = true;
   // Whether the row shows that the work is being cancelled.
   bool isShown = false;
@@ -131,9 +131,9 @@ struct Interruption {
 // Returns what happens when a session in this state is cancelled or tried again.
 Interruption interruptionOf(ProductSessionState state);
 
-// Which file of a session's product the interface layer works on: the manifest or, for each asset,
-// the file that describes its package ("PROXY"), the file that its download is checked with
-// ("VALIDATION"), or the asset itself. A removal has a value of its own.
+// What the interface layer works on for a session. While it downloads and installs, that is one of
+// the product's files: the manifest or, for each asset, the file that describes its package
+// ("PROXY"), the file that its download is checked with ("VALIDATION"), or the asset itself.
 enum ProductSessionWorkflow {
   WORKFLOW_DEFAULT = 0,
   MANIFEST_HANDLING_WORKFLOW = 1,
@@ -163,7 +163,7 @@ enum class ProductSessionErrorState {
 
 // What the user wants a session to do.
 enum class SessionUserAction {
-  WAIT = 0,  // nothing yet: the session waits for his answer
+  WAIT = 0,  // nothing yet: the session waits for the user's answer
   RUN = 1,
   CANCEL = 4,
 };
@@ -216,7 +216,7 @@ struct UpdateAfterInstallCompleteVo {
   bool isIncomplete = false;
 };
 
-// How far the updates are that follow an install. The body of the notification
+// The progress of the updates that follow an install. The body of the notification
 // "UPDATE_AFTER_INSTALL_DL_PROGRESS_NOTIFICATION" for their download, and of
 // "UPDATE_AFTER_INSTALL_IL_PROGRESS_NOTIFICATION" for their install.
 struct UpdateAfterInstallProgressVo {

@@ -60,8 +60,8 @@ class SingleProductSession {
   // Set when `retireSession` begins. The session counts as open until it is deleted, even if it has
   // given back its row.
   std::atomic<bool> isBeingRetired = false;
-  // The state machine that drives the session up to its end, even if the row changes to another
-  // build.
+  // The state machine that drives the session. It stays the same up to the session's end, even if
+  // the row changes to another build.
   const SessionMachine machine;
   // Has the state machine go on from the session's current state. The session may have ended when
   // this returns.
@@ -73,7 +73,8 @@ class SingleProductSession {
   // row: then whatever it has asked for comes too late.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
 
-  // Whether the session has done its work and only has to close. The row shows the result already.
+  // Whether the session's main work is done: the product is installed, or the session only has to
+  // close. After an install, the session may still remove older versions and apply updates.
   bool isOver() const {
     return isInstallComplete || dlmState == CLOSING_QZM_SESSION_STATE ||
            zvState == ZV_CLOSING_PRODUCT_SESSION_STATE;
@@ -100,17 +101,18 @@ class SingleProductSession {
   // Returns the type of the product's package, such as ZORB. UNKNOWN without a row or a language
   // set.
   DeploymentType getInstallerType() const;
-  // Whether the installed product isn't a ZORB package, and so is removed in another way.
+  // Whether the installed product has another type of package than ZORB, and so is removed in
+  // another way.
   bool isOtherPackage() const;
   // Whether the user sees the install as an update, since an older version of the product is
   // installed.
   bool isUpdateExperienceMode() const;
 
-  // Sets `dlmWorkflow`, `dlmState` and the session's error. WORKFLOW_DEFAULT, STATE_DEFAULT and an
-  // `error` without a value each leave the old one.
+  // Sets `dlmWorkflow`, `dlmState` and the session's error. To leave one of them as it is, pass
+  // WORKFLOW_DEFAULT, STATE_DEFAULT or an `error` without a value.
   void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
                    std::optional<ProductSessionErrorState> error);
-  // Sets the download manager's state. The session's error stays, unless `error` has a value; NONE
+  // Sets the download manager's state. If `error` has a value, also sets the session's error: NONE
   // ends it.
   void setDLMState(ProductSessionState state, std::optional<ProductSessionErrorState> error = {}) {
     setDLMState(WORKFLOW_DEFAULT, state, error);
@@ -144,10 +146,10 @@ class SingleProductSession {
   ProgressDataVo* getNormalizedProgressData(std::int64_t bytesDone);
 
   // Adds an asset, which is an archive or a disk image to download. `assetXml` is its `asset`
-  // element in the manifest. False when nothing can open such an asset.
+  // element in the manifest. Returns false for any other type of asset, which nothing can open.
   bool addDownloadAsset(const std::string& assetXml);
-  // Makes the next asset the current one, which is downloaded and installed. False when there is
-  // none left.
+  // Makes the next asset the current one, which is downloaded and installed. Returns true when
+  // there is one, and false after the last.
   bool moveToNextAssetContainer();
   // Returns the asset that is being downloaded or installed. Null before the first one. The session
   // owns it.
@@ -171,8 +173,8 @@ class SingleProductSession {
   // Shows the older versions again that this install has hidden in the product list. If the removal
   // of one is still going on, it continues as if the user had asked for it.
   void showHiddenPreviousVersionProducts();
-  // Writes the file in which the new version reads whether to take over an older version's
-  // preferences. False when there is no older version, or when the file can't be written.
+  // Writes a file that tells the new version whether to take over an older version's preferences.
+  // Returns true when it was written, and false if that fails or there is no older version.
   [[nodiscard]] bool createPreferenceMarkerFile() const;
   // Notes that this install undoes the later patches of its version. The list then leaves the
   // patches out.
@@ -226,7 +228,7 @@ class SingleProductSession {
   std::int64_t downloadStartBytes = 0;  // how many bytes were downloaded at `downloadStartTime`
   // The number of the current asset, counted from 1. 0 before the first one.
   int currentAssetIndex = 0;
-  // Which file of the product the interface layer works on, or that it removes the product.
+  // What the interface layer works on: one of the product's files, or the product's removal.
   ProductSessionWorkflow dlmWorkflow = WORKFLOW_DEFAULT;
   ProductSessionState dlmState = STATE_DEFAULT;
   // How often a download was tried again without asking the user.
@@ -268,8 +270,8 @@ class SingleProductSession {
   // --- All state machines ---
 
   SessionUserAction userAction = SessionUserAction::RUN;
-  // The error that has stopped the session. The host's thread reads it, too, through
-  // `SessionRegistry`.
+  // Whether the session has stopped with an error, and what can be done about it. The host's thread
+  // reads this, too, through `SessionRegistry`.
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
   // Whether a dialog asks the user about an error of "Setup". The row doesn't show the error then.
   bool isUserAsked = false;
@@ -322,8 +324,8 @@ class SingleProductSession {
   // Whether this version takes over an older version's preferences. The user decides that, or the
   // catalogue if he wasn't asked.
   bool importPreferences() const;
-  // Sets the check boxes of the dialog before an update to what the user has answered before, or
-  // else to the catalogue's defaults. These count unless he changes them.
+  // Presets the check boxes of the dialog before an update: with the user's earlier answers if he
+  // has given any, and otherwise with the catalogue's defaults. They count unless he changes them.
   void proposeOptions();
   // Stores the user's answers to the dialog before an update. Older versions that were installed
   // after he was asked aren't removed.
@@ -338,8 +340,8 @@ class SingleProductSession {
   // The open dialog before an update to a current version. Null when there is none.
   // `GlobalSessionData` owns it.
   PopupVo* currentVersionDialog = nullptr;
-  // The update that this session installs, for a dialog which says that the installed version is
-  // too old for it. It is the body of the dialog's notifications.
+  // The data of the dialog which says that the installed version is too old for this session's
+  // update. It is the body of the dialog's notifications.
   BlockingInstallVO blockingInstall;
 
   // --- Other versions ---
@@ -369,11 +371,11 @@ class SingleProductSession {
 
   // --- Removal, and the end of an install ---
 
-  // The version of the product that was installed when the installer began its work, or an empty
-  // text if there was none. Not set before that, and not after other programs were told what has
-  // changed.
+  // The version of the product that was installed before the installer began its work. Empty text
+  // if none was installed. Has no value until the installer begins, and after other programs were
+  // told what has changed.
   std::optional<std::string> versionBefore;
-  // The installed versions that the installer first has to remove, as the medium says, and the
+  // Installed versions that the installer has to remove first, because the medium says so, and the
   // language of each. They have no sessions of their own, so this session tells other programs when
   // they are removed.
   std::map<ProductKey, std::string> versionsInTheWay;
@@ -386,8 +388,8 @@ class SingleProductSession {
   UninstallStep uninstallStep = UninstallStep::BEGIN;
   // How far the removal was when the row showed it last, in percent.
   int lastUninstallPercent = 0;
-  // False when the updates that follow the install have failed, and the row shows their error. True
-  // in all other cases, also before they begin.
+  // Whether the row shows no error of the updates that follow the install. True also before these
+  // updates begin, and when there are none.
   bool afterInstallUpdatesDone = true;
   // Whether some of the updates that follow the install weren't installed.
   bool afterInstallUpdatesIncomplete = false;
@@ -396,15 +398,16 @@ class SingleProductSession {
   // Whether this session is a removal that the install `parent` has asked for, and that is still
   // going on.
   bool isOrderedBy(const SingleProductSession& parent) const;
-  // Turns this removal, which an install has asked for, into an ordinary one: it goes on, but no
-  // install waits for its end.
+  // Makes this removal independent of the install that has asked for it. The removal goes on as if
+  // the user had asked for it, and no install waits for its end.
   void standAlone();
 
-  // Sets one check box of the dialog before an update to the catalogue's default, unless the user
-  // has answered it already.
+  // Presets one check box of the dialog before an update. Takes the user's earlier answer if he has
+  // given one, and otherwise the catalogue's default. If the catalogue leaves him no choice, his
+  // earlier answer doesn't count.
   void propose(DialogOption option);
-  // Leaves out the dialog before the update if this version keeps older ones that the user has
-  // bought for good.
+  // Leaves out the dialog before an update if an older version with a perpetual licence is
+  // installed, and the catalogue wants such versions to be kept.
   void overrideAdvcOptionsIfNeeded();
 
   DLMSessionData dlmSessionData;

@@ -12,15 +12,19 @@ namespace QZMGlobalCommonUtils {
 
 // Whether the operating system has all libraries that the row's product needs.
 bool checkForOSComponents(const ProductSessionData* row);
-// Chooses the base version in place of a patch, if that can be installed from an older build: sets
-// `*row` to the row of the base version. Otherwise returns false, and `*row` stays. `actionLists`
-// are the names of the install's action lists. If the base version is installed already, does at
-// once what they want done after an install.
+// Replaces a patch by its base version, if that can be installed from a build that isn't a
+// "zvPackage". Then sets `*row` to the base version's row, and returns true. Otherwise returns
+// false, and `*row` stays.
+//
+// `actionLists` are the names of the install's action lists. If the base version is installed
+// already, does the actions in them that come after an install.
 bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
-// Chooses an older build for the next try, after the install of a "zvPackage" has failed. If this
-// version has none, takes that of a patch's base version: its row becomes `*row`, and the product's
-// "zvPackages" are switched off. False when there is none either. `actionLists` are the names of
-// the install's action lists.
+// Chooses an older build for the next try, after the install of a "zvPackage" has failed. Returns
+// true when there is one, and false otherwise.
+//
+// If only the base version of a patch has an older build, takes that: sets `*row` to the base
+// version's row, and switches off the product's "zvPackages". `actionLists` are the names of the
+// install's action lists.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils

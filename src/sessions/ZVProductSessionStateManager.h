@@ -48,8 +48,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   struct State {
     Stage stage;
     Cancellation cancellation;
-    // The state in which a session goes on when it is tried again after an error. If the session
-    // has to close, a new one begins instead.
+    // The state in which a session goes on when it is tried again after an error.
+    // ZV_CLOSE_PRODUCT_SESSION_STATE means that the session closes, and a new one begins.
     ZVProductSessionState retry;
     // The state's action. Null for a state that only waits.
     Next (*act)(SingleProductSession* session) = nullptr;
@@ -71,14 +71,12 @@ class ZVProductSessionStateManager : public BaseCommand {
   // The action of a state that only leads to the next one.
   static Next goOn(SingleProductSession*) { return Next::GO_ON; }
 
-  // An action that does this work and then waits.
-  template <void (*work)(SingleProductSession*)>
   // An action that calls `work` and then waits.
+  template <void (*work)(SingleProductSession*)>
   static Next waitAfter(SingleProductSession* session);
-  // An action that sends this notification and then waits. The answer runs the state machine again.
-  template <const Signal<SingleProductSession>& question>
   // An action that sends the notification `question` and then waits. The answer runs the state
   // machine again.
+  template <const Signal<SingleProductSession>& question>
   static Next ask(SingleProductSession* session);
   static Next begin(SingleProductSession* session);
   static Next checkForOSComponents(SingleProductSession* session);
@@ -113,6 +111,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void createZVPIMSession(SingleProductSession* session);
   static void startZVProductOperation(SingleProductSession* session);
   static void startZVProductRepairOperation(SingleProductSession* session);
+  // Tells "Setup" to go on with its work or to stop it: `action` is "ZVPIM_DO_RETRY" or
+  // "ZVPIM_DO_CANCEL".
   static void controlProductOperation(SingleProductSession* session, const std::string& action);
   static void terminateZVPIMSession(SingleProductSession* session);
 
@@ -167,8 +167,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void startOperationAnew(SingleProductSession* session);
   // Has the session try again after an error. It goes on in the state that `State::retry` names.
   static void restartStateMachine(SingleProductSession* session);
-  // Whether a retry after the error with this code should install the product's older build, which
-  // isn't a "zvPackage". The maker's server has a list of such errors.
+  // Whether a retry after the error with this code installs the product's older build, which isn't
+  // a "zvPackage". The maker's server has a list of such errors.
   static bool checkForFallbackToNextBuild(SingleProductSession* session, int code);
 
   // --- What the errors say (…ErrorDetails.cpp) ---
