@@ -17,25 +17,26 @@ class InstallLocation {
   InstallLocation(PIMDBCommunicator& store, const char* sapCode, const char* productVersion,
                   ZVProcessorFamily processorFamily);
 
-  // Reads the path of the install folder. When the folder isn't there, returns PIMDB_NOT_FOUND and
-  // still sets `path` to the stored text. If the folder or the application is in the Trash, also
-  // returns PIMDB_NOT_FOUND, and `path` stays as it is.
+  // Reads the path of the install folder, even if that was moved since. Returns PIMDB_NOT_FOUND
+  // when the folder is missing; then `path` becomes the stored text. Also returns PIMDB_NOT_FOUND
+  // when the folder or the application is in the Trash; then `path` stays as it is.
   PIMDBWrapperStatus getInstallDir(std::optional<std::string>& path);
-  // Reads the path that launches the product. It may hold tokens such as "[InstallDir]", and need
-  // not exist. If it is in the Trash, returns PIMDB_NOT_FOUND, and `path` stays as it is.
+  // Reads the path that launches the product. The path may hold tokens such as "[InstallDir]", and
+  // there need not be a file at it. When the application is in the Trash, returns PIMDB_NOT_FOUND,
+  // and `path` stays as it is.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);
 
-  // Stores the path of the install folder and, unless it is null, the path that launches the
-  // product. Of the latter only an alias record is stored, which finds the file again after a move.
-  // So nothing is kept when there is no such file yet.
+  // Stores the path of the install folder, and the path that launches the product unless that is
+  // null. The launch path is only stored as an alias record, which finds the file again after a
+  // move. So the file has to exist already: otherwise no launch path is kept.
   PIMDBWrapperStatus set(const char* installDir, const char* launchPath);
 
  private:
   // Reads the alias record that is stored under this key, and finds where its file or folder is
   // now. Returns PIMDB_NOT_FOUND when there is no record, or when it finds nothing.
   PIMDBWrapperStatus resolveAliasData(const char* key, std::string& path);
-  // Stores an alias record of the path, which finds the file or folder again after a move, under
-  // this key. Stores an empty text when nothing is at the path.
+  // Makes an alias record of the path, which finds the file or folder again after a move, and
+  // stores it under this key. When nothing is at the path, stores an empty text.
   PIMDBWrapperStatus makeAliasData(const char* key, const char* path);
 
   PIMDBCommunicator& store;

@@ -8,9 +8,10 @@ namespace PIMWrapper {
 // session ends.
 class MemoryManager : public dbcore::StringPool {
  public:
-  // Takes over a block that was allocated with malloc. The panel doesn't call this.
+  // Becomes the owner of a block that was allocated with malloc, and will free it. The panel
+  // doesn't call this.
   void addToMemoryPool(void* block) { adopt(block); }
-  // The panel doesn't call this.
+  // Frees all texts and records that this object owns. The panel doesn't call this.
   void destroyMemoryPool() { clear(); }
 };
 

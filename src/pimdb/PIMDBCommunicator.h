@@ -49,18 +49,18 @@ class PIMDBCommunicator {
   // Changes that anybody makes from then on aren't seen. If the products can't be read, such
   // questions go on reading the database.
   void keepProducts();
-  // Sets the logger for this object's lines. It has to outlive this object, whose destructor still
-  // logs.
+  // Sets the logger for this object's lines. The logger has to live longer than this object, whose
+  // destructor still logs.
   void setLogger(YELMUtils::YELMLogger* newLogger);
 
-  // Whether one of the pointers is null.
+  // Whether at least one of the pointers is null.
   static bool isAnyMissing(std::initializer_list<const void*> required);
   // Whether the arguments name one product version: no text is missing, and the family can be
   // stored.
   static bool isProduct(const char* sapCode, const char* productVersion, ZVProcessorFamily family);
   // Whether the status is a number that can be stored, 0 to 3.
   static bool isValidInstallStatus(ZVInstallStatus status);
-  // Whether the processor family can be stored: it is that of 32 or 64 bits.
+  // Whether this is a processor family that the database can store: 32 or 64 bits.
   static bool isValidProcessorFamily(ZVProcessorFamily family);
   // Returns the text that stands for the processor family in the database: "32Bit" or "64Bit".
   // Empty for any other.
@@ -70,8 +70,8 @@ class PIMDBCommunicator {
   // Returns the text that stands for the status in the database, such as "1". Empty for a number
   // that can't be stored.
   static std::string toInstallStatusString(ZVInstallStatus status);
-  // Returns the status for a text from the database, such as "1". ZV_STATUS_NOT_INSTALLED for any
-  // text that stands for none.
+  // Returns the install status for a text from the database, such as "1". For a text that is no
+  // status, returns ZV_STATUS_NOT_INSTALLED.
   static ZVInstallStatus getInstallStatusFromString(const char* text);
   // Returns the text that stands for the key in the database, such as "InstallLang". Empty for a
   // number that is no key.
@@ -141,21 +141,21 @@ class PIMDBCommunicator {
   // Lists the products to which no other product refers. `list` becomes an array of `**count`
   // pointers to records. This object owns all of that. Returns PIMDB_NOT_FOUND when there are none.
   PIMDBWrapperStatus getAllTopLevelProductsList(ZVProdRefStruct*** list, std::int32_t** count);
-  // Lists the products to which the given one refers, because it needs them. `list` becomes an
-  // array of `**count` pointers to records. This object owns all of that. Returns PIMDB_NOT_FOUND
-  // when there are none.
+  // Lists the products that the given one needs. Despite the function's name, these aren't the ones
+  // that need it. `list` becomes an array of `**count` pointers to records. This object owns all of
+  // that. Returns PIMDB_NOT_FOUND when there are none.
   PIMDBWrapperStatus getProductDependentProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);
-  // Lists the products that refer to the given one, because they need it. `list` becomes an array
-  // of `**count` pointers to records. This object owns all of that. Returns PIMDB_NOT_FOUND when
-  // there are none.
+  // Lists the products that need the given one, and so refer to it. `list` becomes an array of
+  // `**count` pointers to records. This object owns all of that. Returns PIMDB_NOT_FOUND when there
+  // are none.
   PIMDBWrapperStatus getProductReferenceProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);
-  // Lists the products that refer to the package. `list` becomes an array of `**count` records, not
-  // of pointers as in the other lists. This object owns the array. Returns PIMDB_NOT_FOUND when
-  // there are none.
+  // Lists the products that refer to the package, as `addPackageInfo` can record. `list` becomes
+  // one array of `**count` records; in the other lists it is an array of pointers to records. This
+  // object owns the array. Returns PIMDB_NOT_FOUND when there are none.
   PIMDBWrapperStatus getPackageDependentProductList(const char* packageName,
                                                     const char* packageVersion,
                                                     ZVProdRefStruct** list, std::int32_t** count);
@@ -172,38 +172,37 @@ class PIMDBCommunicator {
   PIMDBWrapperStatus addProduct(const char* sapCode, const char* productVersion,
                                 ZVProcessorFamily processorFamily, ZVInstallStatus installStatus);
   // Stores a text about the product version under this key, such as "InstallLang", in place of the
-  // stored one. With `join`, puts the new text before the stored one instead, as in "new,old",
-  // unless the stored one contains it anywhere.
+  // stored one. With `join`, puts the new text before the stored one, as in "new,old"; if the
+  // stored one contains it already, nothing changes.
   PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* key,
                                         const char* value, bool join);
   // Stores a text about the product version under this key, in place of the stored one. With
-  // `join`, puts the new text before the stored one instead, as in "new,old", unless the stored one
-  // contains it anywhere.
+  // `join`, puts the new text before the stored one, as in "new,old"; if the stored one contains it
+  // already, nothing changes.
   PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, ProductMetaInfoKey key,
                                         const char* value, bool join);
   // Stores a package of the product version. With `addReference`, also records that the product
-  // refers to the package.
+  // refers to the package, so that `getPackageDependentProductList` finds the product.
   PIMDBWrapperStatus addPackageInfo(const char* sapCode, const char* productVersion,
                                     ZVProcessorFamily processorFamily, const char* packageName,
                                     const char* packageVersion, bool addReference);
   // Stores a text about the package under this key, such as "InstallSize", in place of the stored
-  // one. With `join`, puts the new text before the stored one instead, as in "new,old", unless the
-  // stored one contains it anywhere.
+  // one. With `join`, puts the new text before the stored one, as in "new,old"; if the stored one
+  // contains it already, nothing changes.
   PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, const char* key,
                                         const char* value, bool join);
   // Stores a text about the package under this key, in place of the stored one. With `join`, puts
-  // the new text before the stored one instead, as in "new,old", unless the stored one contains it
-  // anywhere.
+  // the new text before the stored one, as in "new,old"; if the stored one contains it already,
+  // nothing changes.
   PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, PackageMetaInfoKey key,
                                         const char* value, bool join);
-  // Records that the product `sapCode` refers to the product `referencedSapCode`, because it needs
-  // it.
+  // Records that the product `sapCode` needs the product `referencedSapCode`, and so refers to it.
   PIMDBWrapperStatus addDependentProduct(const char* sapCode, const char* productVersion,
                                          ZVProcessorFamily processorFamily,
                                          const char* referencedSapCode,
@@ -224,7 +223,7 @@ class PIMDBCommunicator {
   PIMDBWrapperStatus deletePackageInfo(const char* sapCode, const char* productVersion,
                                        ZVProcessorFamily processorFamily, const char* packageName,
                                        const char* packageVersion);
-  // Records that the product `sapCode` no longer refers to the product `referencedSapCode`. Both
+  // Removes the record that the product `sapCode` needs the product `referencedSapCode`. Both
   // products stay in the database.
   PIMDBWrapperStatus deleteDependentProduct(const char* sapCode, const char* productVersion,
                                             ZVProcessorFamily processorFamily,
@@ -251,24 +250,25 @@ class PIMDBCommunicator {
   struct Query {
     std::initializer_list<const char*> columns;
     const char* table;
-    // What to log when the query fails: a format whose last argument is the status. Null for
-    // nothing.
+    // The log line for when the query fails: a format as for printf, whose last argument is the
+    // status. Null to log nothing.
     const char* failure;
   };
   // The status and the rows of a query. PIMDB_SUCCESS comes with at least one row; without rows the
   // status is PIMDB_NOT_FOUND or a failure.
   using Selection = std::pair<PIMDBWrapperStatus, ResultSet>;
-  // The status and the text of a query for a single text.
+  // What a query for a single text gives: the status, and the text that was found.
   using TextAnswer = std::pair<PIMDBWrapperStatus, std::string>;
   using Product = StoredProducts::Product;
 
   static std::string valueAt(const ResultSet& rows, int row, int column);
-  // Keeps the first failure of several steps, which are all tried: sets `first` to this step's
-  // status if that is a failure of the engine, and no earlier step had one.
+  // Keeps the first failure of several steps, which are all tried. Call it after each step: it
+  // copies the step's status to `first` if that is the first failure of the SQL engine. A step that
+  // has found nothing hasn't failed.
   static void keepFailure(PIMDBWrapperStatus& first, PIMDBWrapperStatus status);
 
-  // Returns the status for the result of a call of `sqliteWrapper`: PIMDB_SUCCESS for true, and
-  // otherwise the one for the engine's last error.
+  // Returns the status for what a function of `sqliteWrapper` has returned. That is PIMDB_SUCCESS
+  // for true, and for false the status that stands for the SQL engine's last error.
   PIMDBWrapperStatus statusOf(bool isDone) const;
   // Runs the query for the rows that meet the conditions. `logged` are the arguments for
   // `Query::failure`, without the status.
@@ -276,15 +276,17 @@ class PIMDBCommunicator {
   Selection select(const Query& query, const QueryMap& conditions, Arguments... logged);
   std::pair<PIMDBWrapperStatus, std::vector<std::string>> selectVersions(const char* sapCode,
                                                                          ZVProcessorFamily family);
-  // Returns the first text that the query finds about the product version, under this key unless
-  // that is null.
+  // Returns the first text that the query finds about the product version. If `key` isn't null,
+  // only a text under this key counts.
   TextAnswer selectText(const Query& query, const Product& product, const char* key = nullptr);
   PIMDBWrapperStatus write(const QueryMap& row, const char* table);
   PIMDBWrapperStatus writeMetaInfo(QueryMap row, const char* table, const char* value, bool join);
   PIMDBWrapperStatus remove(const QueryMap& conditions, std::initializer_list<const char*> tables);
 
+  // Finds the products that this one needs.
   Selection selectDependencies(const char* sapCode, const char* productVersion,
                                ZVProcessorFamily processorFamily);
+  // Finds the products that need this one.
   Selection selectReferences(const char* sapCode, const char* productVersion,
                              ZVProcessorFamily processorFamily);
   Selection selectPackages(const char* sapCode, const char* productVersion,

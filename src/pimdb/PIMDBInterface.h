@@ -13,15 +13,15 @@ namespace velto::ProductsPanel {
 class PIMDBPass;
 
 // Tells the panel what is installed, from the database of installed products. Each object opens a
-// database session of its own, so it shouldn't live long. Where the thread has a `PIMDBPass`, an
-// object that only reads uses the session of that.
+// database session of its own, so it shouldn't live long. While a `PIMDBPass` lives on the same
+// thread, an object that only reads uses the session of that one instead.
 //
 // A platform is the catalogue's text, such as "OSX10-64". A question that can't be answered gives
 // false or an empty result. The reason goes to the log, unless the product just isn't installed.
 class PIMDBInterface {
  public:
-  // Opens a database session, or uses that of the thread's `PIMDBPass` if the mode is DB_READ_ONLY
-  // and there is one.
+  // Opens a database session. With DB_READ_ONLY, uses that of the thread's `PIMDBPass` instead, if
+  // there is one.
   explicit PIMDBInterface(DBOpenMode mode);
   ~PIMDBInterface();
   PIMDBInterface(const PIMDBInterface&) = delete;
@@ -34,8 +34,9 @@ class PIMDBInterface {
   // stands for any.
   bool isProductInstalledInLanguage(const std::string& sapCode, const std::string& version,
                                     const std::string& platform, const std::string& language) const;
-  // Returns the installed versions of the product whose list of languages contains this text. So
-  // "en" also finds "en_US", and an empty text finds all versions.
+  // Returns the versions of the product that are installed in this language, such as "en_US". A
+  // part of its code is enough: "en" also finds "en_US", and an empty text finds all installed
+  // versions.
   std::vector<std::string> versionsInstalledInLanguage(const std::string& sapCode,
                                                        const std::string& language,
                                                        const std::string& platform) const;
@@ -53,13 +54,15 @@ class PIMDBInterface {
                                        const std::string& platform) const;
 
  private:
-  // What the database was asked about: a product code, a text and a processor family. The text is a
-  // version in `PIMDBPass::installed`, and a language in `PIMDBPass::versions`.
+  // A question whose answer a `PIMDBPass` keeps: a product code, a text and a processor family. In
+  // `PIMDBPass::installed` the text is the version that may be installed. In `PIMDBPass::versions`
+  // it is the language in which versions are looked for.
   using Question = std::tuple<std::string, std::string, ZVProcessorFamily>;
   friend class PIMDBPass;
 
-  // Returns the answer that the thread's `PIMDBPass` keeps in `known`. If it has none yet, calls
-  // `ask` and keeps that answer. Without a `PIMDBPass`, always calls `ask`.
+  // Returns the answer to the question from `known`, one of the maps of the thread's `PIMDBPass`.
+  // If it isn't there yet, calls `ask` and keeps what that returns. Without a `PIMDBPass`, always
+  // calls `ask`.
   template <typename Answer>
   Answer answerOf(const Question& question, Answer (PIMDBInterface::*ask)(const Question&) const,
                   std::map<Question, Answer> PIMDBPass::*known) const;
@@ -71,13 +74,13 @@ class PIMDBInterface {
 
   // The `PIMDBPass` whose session this object uses. Null when it has its own.
   PIMDBPass* const pass;
-  const char* sessionId = nullptr;  // null when the database can't be opened
+  const char* sessionId = nullptr;  // the database session; null when it can't be opened
 };
 
-// Speeds up many questions to the database of installed products. While it lives, each
-// `PIMDBInterface` on its thread that only reads is answered from what this object has read about
-// all products when it was made. Other programs may change the database at any time, so it has to
-// end soon, and the next one reads everything again.
+// Makes many questions about installed products fast. Create one on the stack before you ask them:
+// it reads all products at once, and as long as it lives, each `PIMDBInterface` on its thread that
+// only reads is answered from that. What other programs change meanwhile isn't seen, so it has to
+// end soon. The next one reads everything again.
 class PIMDBPass {
  public:
   PIMDBPass();

@@ -52,14 +52,14 @@ class PIMSqliteWrapper {
   // fails. The panel doesn't call this.
   bool openDB(PIMDBOpenMode mode);
   bool isInitialized() const;
-  // Closes the connection, and undoes an open transaction. Returns false when that fails, but not
-  // when there is no connection.
+  // Closes the connection, and undoes an open transaction. Returns true when there is no connection
+  // any more, and false when it can't be closed.
   bool closeDB();
 
   // Returns the SQL engine's result code for the latest statement, opening or closing: 0 for
   // success.
   int getLastSqliteError() const;
-  // The panel doesn't call this.
+  // Sets the result code that `getLastSqliteError` returns. The panel doesn't call this.
   void setLastSqliteError(int code);
 
   // Runs an SQL statement, whose question marks stand for the values, and calls the handler with
@@ -69,8 +69,9 @@ class PIMSqliteWrapper {
                                                     const std::vector<std::string>& values = {});
   // Runs an SQL statement, and drops the rows that it finds. Returns false when that fails.
   bool executeGeneralSQLQuery(const std::string& statement);
-  // Runs an SQL statement, and drops the rows that it finds. Logs a failure and returns false then,
-  // as `executeGeneralSQLQuery` does, too. The panel doesn't call this.
+  // Runs an SQL statement, and drops the rows that it finds. Returns false when that fails.
+  // `executeGeneralSQLQuery` does exactly the same: it logs failures, too. The panel doesn't call
+  // this.
   bool executeGeneralSQLQueryWithLog(const std::string& statement);
 
   // Begins a transaction. Returns false when that fails, as when one is open: there can be only one
@@ -91,9 +92,9 @@ class PIMSqliteWrapper {
   // Inserts a row into the table. It replaces a row that has the same key. Returns false when that
   // fails.
   bool insertOrReplaceRecordWithMapIntoTable(const KeyValueMap& row, const char* table);
-  // Inserts a row into the table. If there is one with the same key, puts the new text of `column`
-  // before the stored one instead, as in "new,old", unless the stored one contains it anywhere.
-  // Returns false when that fails.
+  // Inserts a row into the table. When there is a row with the same key, changes only the text in
+  // its `column`: the new text is put before the stored one, as in "new,old", unless the stored one
+  // contains it already. Returns false when that fails.
   bool insertOrJoinRecordWithMapIntoTable(const KeyValueMap& row, const std::string& column,
                                           const char* table);
   // Deletes the rows that meet all conditions. Returns false when that fails, and when there are no
@@ -103,52 +104,53 @@ class PIMSqliteWrapper {
   // that fails. The panel doesn't call this.
   bool getNumberOfRowsWithMapInTable(const KeyValueMap& conditions, const char* table, int& count);
 
-  // Appends each row that meets the conditions to the result set, with the columns that the set
-  // has. Without conditions, appends all rows. Returns false when that fails, but not when there is
-  // no such row.
+  // Appends each row that meets the conditions to the result set, whose columns say which ones are
+  // read. Without conditions, appends all rows. Returns true also when there is no such row, and
+  // false when the query fails.
   //
-  // A condition is a column's name and a text, which the comparison compares, such as " == ". The
-  // conjunction between the conditions is " AND " or " OR ".
+  // A condition compares a column with a text, and `comparison` says how, such as " == ".
+  // `conjunction` stands between the conditions: " AND " or " OR ".
   bool getResultSetFromTableWithMapAndPredicates(const KeyValueMap& conditions,
                                                  const std::string& comparison,
                                                  const std::string& conjunction,
                                                  const std::string& table, ResultSet& resultSet);
   // Appends each row that meets the conditions to the result set, sorted by the column `orderBy`
-  // unless that is null. Without conditions, appends all rows. Returns false when that fails, but
-  // not when there is no such row.
+  // unless that is null. Without conditions, appends all rows. Returns true also when there is no
+  // such row, and false when the query fails.
   //
-  // A condition is a column's name and a text, which the comparison compares, such as " == ". The
-  // conjunction between the conditions is " AND " or " OR ".
+  // A condition compares a column with a text, and `comparison` says how, such as " == ".
+  // `conjunction` stands between the conditions: " AND " or " OR ".
   bool getResultSetFromTableWithMapAndPredicatesOrderBy(
       const KeyValueMap& conditions, const std::string& comparison, const std::string& conjunction,
       const std::string& table, const char* orderBy, PIMSqliteSortOrder order,
       ResultSet& resultSet);
 
-  // Reads the last row that meets the conditions. `result` names the columns that are wanted, and
-  // receives their texts. When there is no such row, it stays as it is, and that is a success, too.
+  // Reads the last row that meets the conditions. The keys of `result` are the columns that are
+  // wanted; their texts are filled in. When there is no such row, returns true and leaves `result`
+  // as it is.
   //
-  // A condition is a column's name and a text, which the comparison compares, such as " == ". The
-  // conjunction between the conditions is " AND " or " OR ".
+  // A condition compares a column with a text, and `comparison` says how, such as " == ".
+  // `conjunction` stands between the conditions: " AND " or " OR ".
   bool getMapValuesWithMapAndPredicatesFromTable(const KeyValueMap& conditions,
                                                  const std::string& comparison,
                                                  const std::string& conjunction, const char* table,
                                                  KeyValueMap& result);
-  // Reads the last row whose column `field` has one of the first `count` values. Pass " == " as the
-  // comparison and " OR " as the conjunction for that: they become part of the SQL statement.
-  // There may be any number of values.
+  // Reads the last row whose column `field` has one of the texts in `values`, of which only the
+  // first `count` are looked at. Always pass " == " as `comparison` and " OR " as `conjunction`:
+  // they become part of the SQL statement. There may be any number of values.
   //
-  // `result` names the columns that are wanted, and receives their texts. When there is no such
-  // row, it stays as it is, and that is a success, too. The panel doesn't call this.
+  // The keys of `result` are the columns that are wanted; their texts are filled in. When there is
+  // no such row, returns true and leaves `result` as it is. The panel doesn't call this.
   bool getMapValuesWithStringsAndPredicatesFromTableForField(
       const std::vector<std::string>& values, int count, const std::string& comparison,
       const std::string& conjunction, const std::string& table, const std::string& field,
       KeyValueMap& result);
-  // Reads the last row whose column `field` has one of the first `count` values. Pass " == " as the
-  // comparison and " OR " as the conjunction for that: they become part of the SQL statement. The
-  // engine refuses more than 1000 values.
+  // Reads the last row whose column `field` has one of the texts in `values`, of which only the
+  // first `count` are looked at. Always pass " == " as `comparison` and " OR " as `conjunction`:
+  // they become part of the SQL statement. The SQL engine refuses more than 1000 values.
   //
-  // `result` names the columns that are wanted, and receives their texts. When there is no such
-  // row, it stays as it is, and that is a success, too. The panel doesn't call this.
+  // The keys of `result` are the columns that are wanted; their texts are filled in. When there is
+  // no such row, returns true and leaves `result` as it is. The panel doesn't call this.
   bool getMapValuesWithStringsAndPredicatesFromTableForField(const char* const* values, int count,
                                                              const std::string& comparison,
                                                              const std::string& conjunction,
@@ -183,13 +185,13 @@ class PIMSqliteWrapper {
   // --- Tables and their versions (PIMSqliteWrapperSchema.cpp) ---
 
   // Reads the version of the file's tables, and the oldest version with which they are compatible.
-  // Both are 0 for a file from before versions were recorded. Returns false when reading them
-  // fails.
+  // Both are 0 for a file that is too old to record them. Returns false when reading them fails.
   bool getPIMDbSchemaVersion(int& schemaVersion, int& compatibilityVersion);
-  // Whether the file has any tables, in whatever version. The panel doesn't call this.
+  // Returns whether the file has any tables. Despite the function's name, their version doesn't
+  // matter. The panel doesn't call this.
   bool isPIMDbUpToDate();
-  // Counts the file's tables, indexes, triggers and SQL views together. Returns false when that
-  // fails.
+  // Counts the file's tables. Despite the function's name, indexes, triggers and SQL views count,
+  // too. Returns false when that fails.
   bool getTableCount(int& count);
 
  private:

@@ -41,9 +41,11 @@ PANEL_EXPORT int pimDbCloseSession(const char* sessionId);
 // --- Single values ---
 
 // Tells whether a product version is installed; `status` may be null. Returns a
-// `PIMDBWrapperStatus`. That is PIMDB_NOT_FOUND, and the product version counts as not installed,
-// when the database doesn't have it, when its folder is missing, or when the folder or the
-// application is in the Trash. A missing application doesn't matter.
+// `PIMDBWrapperStatus`.
+//
+// The result is PIMDB_NOT_FOUND, and `status` becomes "not installed", when the database doesn't
+// have the product version, when its folder is missing, or when the folder or the application is in
+// the Trash. A missing application doesn't matter.
 PANEL_EXPORT int pimDbGetProductInstallStatus(const char* sessionId, const char* sapCode,
                                               const char* productVersion, ZVProcessorFamily family,
                                               ZVInstallStatus* status);
@@ -110,9 +112,9 @@ PANEL_EXPORT int pimDbGetInstalledPackagesForProduct(const char* sessionId, cons
                                                      const char* productVersion,
                                                      ZVProcessorFamily family,
                                                      ZVProdStruct** product);
-// Lists the products that refer to the package. `list` becomes an array of `**count` records, not
-// of pointers as in the other lists. The session owns the array. Returns a `PIMDBWrapperStatus`,
-// such as PIMDB_NOT_FOUND when there are none.
+// Lists the products that refer to the package, as `pimDbAddPackage` can record. `list` becomes one
+// array of `**count` records; in the other lists it is an array of pointers to records. The session
+// owns the array. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetPackageDependentProductList(const char* sessionId, const char* packageName,
                                                      const char* packageVersion,
                                                      ZVProdRefStruct** list, int** count);
@@ -125,14 +127,14 @@ PANEL_EXPORT int pimDbGetAllProducts(const char* sessionId, ZVProdRefStruct*** l
 // PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetAllTopLevelProducts(const char* sessionId, ZVProdRefStruct*** list,
                                              int** count);
-// Lists the products to which the given one refers, because it needs them. `list` becomes an array
-// of `**count` pointers to records. The session owns all of that. Returns a `PIMDBWrapperStatus`,
-// such as PIMDB_NOT_FOUND when there are none.
+// Lists the products that the given one needs. Despite the function's name, these aren't the ones
+// that need it. `list` becomes an array of `**count` pointers to records. The session owns all of
+// that. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetProductDependentProductList(const char* sessionId, const char* sapCode,
                                                      const char* productVersion,
                                                      ZVProcessorFamily family,
                                                      ZVProdRefStruct*** list, int** count);
-// Lists the products that refer to the given one, because they need it. `list` becomes an array of
+// Lists the products that need the given one, and so refer to it. `list` becomes an array of
 // `**count` pointers to records. The session owns all of that. Returns a `PIMDBWrapperStatus`, such
 // as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, const char* sapCode,
@@ -158,39 +160,40 @@ PANEL_EXPORT int pimDbAddProduct(const char* sessionId, const char* sapCode,
                                  const char* productVersion, ZVProcessorFamily family,
                                  ZVInstallStatus status);
 // Stores a text about the product version under this key, in place of the stored one. With `join`,
-// puts the new text before the stored one instead, as in "new,old", unless the stored one contains
-// it anywhere. Returns a `PIMDBWrapperStatus`.
+// puts the new text before the stored one, as in "new,old"; if the stored one contains it already,
+// nothing changes. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddProductMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          ProductMetaInfoKey key, const char* value, bool join);
 // Stores a text about the product version under this key, such as "InstallLang", in place of the
-// stored one. With `join`, puts the new text before the stored one instead, as in "new,old", unless
-// the stored one contains it anywhere. Returns a `PIMDBWrapperStatus`.
+// stored one. With `join`, puts the new text before the stored one, as in "new,old"; if the stored
+// one contains it already, nothing changes. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddProductMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* key, const char* value, bool join);
 // Stores a package of the product version. With `addReference`, also records that the product
-// refers to the package. Returns a `PIMDBWrapperStatus`.
+// refers to the package, so that `pimDbGetPackageDependentProductList` finds the product. Returns a
+// `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackage(const char* sessionId, const char* sapCode,
                                  const char* productVersion, ZVProcessorFamily family,
                                  const char* packageName, const char* packageVersion,
                                  bool addReference);
 // Stores a text about the package under this key, in place of the stored one. With `join`, puts the
-// new text before the stored one instead, as in "new,old", unless the stored one contains it
-// anywhere. Returns a `PIMDBWrapperStatus`.
+// new text before the stored one, as in "new,old"; if the stored one contains it already, nothing
+// changes. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackageMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          const char* packageName, const char* packageVersion,
                                          PackageMetaInfoKey key, const char* value, bool join);
 // Stores a text about the package under this key, such as "InstallSize", in place of the stored
-// one. With `join`, puts the new text before the stored one instead, as in "new,old", unless the
-// stored one contains it anywhere. Returns a `PIMDBWrapperStatus`.
+// one. With `join`, puts the new text before the stored one, as in "new,old"; if the stored one
+// contains it already, nothing changes. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackageMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* packageName, const char* packageVersion,
                                           const char* key, const char* value, bool join);
-// Records that the product `sapCode` refers to the product `referencedSapCode`, because it needs
-// it. Returns a `PIMDBWrapperStatus`.
+// Records that the product `sapCode` needs the product `referencedSapCode`, and so refers to it.
+// Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddDependentProduct(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* referencedSapCode,
@@ -218,7 +221,7 @@ PANEL_EXPORT int pimDbDeleteProduct(const char* sessionId, const char* sapCode,
 PANEL_EXPORT int pimDbDeletePackage(const char* sessionId, const char* sapCode,
                                     const char* productVersion, ZVProcessorFamily family,
                                     const char* packageName, const char* packageVersion);
-// Records that the product `sapCode` no longer refers to the product `referencedSapCode`. Both
+// Removes the record that the product `sapCode` needs the product `referencedSapCode`. Both
 // products stay in the database. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbDeleteDependentProduct(const char* sessionId, const char* sapCode,
                                              const char* productVersion, ZVProcessorFamily family,

@@ -19,11 +19,11 @@ typedef enum PIMDBWrapperStatus PIMDB_INT32 {
   PIMDB_INVALID_ARGUMENT = 1,
   PIMDB_CLOSE_FAILED = 3,
   PIMDB_OUT_OF_MEMORY = 5,
-  PIMDB_IO_ERROR = 6,  // also for a full disk, and for a file that is no database
+  PIMDB_IO_ERROR = 6,  // reading or writing failed, the disk is full, or the file is no database
   PIMDB_DATABASE_CORRUPT = 7,
-  PIMDB_CONSTRAINT_FAILED = 8,  // the tables refuse the change
+  PIMDB_CONSTRAINT_FAILED = 8,  // the change breaks a rule of the tables, such as a unique key
   PIMDB_NOT_FOUND = 10,
-  PIMDB_ACCESS_DENIED = 11,    // also for a missing file
+  PIMDB_ACCESS_DENIED = 11,    // the database may not be read or written, or its file is missing
   PIMDB_GENERAL_ERROR = 12,    // any other failure
   PIMDB_BUSY = 14,             // another program has locked the database for too long
   PIMDB_REPORT_FAILED = 19,    // the XML document about the products couldn't be made
@@ -33,7 +33,7 @@ typedef enum PIMDBWrapperStatus PIMDB_INT32 {
 // How a program opens the database of installed products.
 typedef enum DBOpenMode PIMDB_INT32 {
   DB_READ_ONLY = 0,
-  DB_READ_WRITE = 1,  // makes a missing file; any other number does the same
+  DB_READ_WRITE = 1,  // also makes the file when it is missing; any other number does the same
 } DBOpenMode;
 
 // The processors that a product version is made for.
@@ -85,8 +85,9 @@ typedef struct ZVProdRefStruct {
   const char* sapCode;
   const char* productVersion;
   ZVProcessorFamily processorFamily;
-  // The product's install status, a number as a text. In a list of products that refer to something
-  // or to which something refers, the type of that reference instead.
+  // Usually the product's install status, a number as a text, such as "1" for installed. In a list
+  // of what a product needs, or of who needs a product or package, it is the kind of that need
+  // instead. The kind is empty unless another program has stored one.
   const char* typeOrStatus;
 } ZVProdRefStruct;
 

@@ -14,17 +14,23 @@ class ResultSet {
  public:
   explicit ResultSet(const std::vector<std::string>& columnNames);
 
-  int getColumnIndex(const std::string& name) const;  // -1 when there is none
+  // Returns the index of the column with this name, or -1 when there is none.
+  int getColumnIndex(const std::string& name) const;
   bool getColumnNames(std::vector<std::string>& names) const;
   int getNumberOfRows() const;
   int getNumberOfColumns() const;
 
   bool getValueAtRowAndColumn(int row, int column, std::string& value) const;
   bool setValueAtRowAndColumn(int row, int column, const std::string& value);
-  // The panel doesn't call this.
+  // Reads the value in this row of the column `name`. Returns false when there is no such row or
+  // column. The panel doesn't call this.
   bool getValueForKeyAtRow(const std::string& name, int row, std::string& value) const;
+  // Changes the value in this row of the column `name`. Returns false when there is no such row or
+  // column.
   bool setValueForKeyAtRow(const std::string& name, int row, const std::string& value);
 
+  // Reads all values of the row, in the order of the columns. Returns false when there is no such
+  // row.
   bool getRecordAtIndex(int row, std::vector<std::string>& record) const;
   // Appends a row. Returns false when the record doesn't have one value for each column.
   bool addRecord(const std::vector<std::string>& record);
@@ -37,9 +43,9 @@ class ResultSet {
   // stays. Returns false when there is no such row. The panel doesn't call this.
   bool getEntityAtRow(int row, std::map<std::string, std::string>& entity) const;
 
-  // Not supported: always returns false. The panel doesn't call this.
+  // Not supported: adds nothing, and always returns false. The panel doesn't call this.
   bool addRecordAtIndex(const std::vector<std::string>& record, int index);
-  // Not supported: always returns false. The panel doesn't call this.
+  // Not supported: adds nothing, and always returns false. The panel doesn't call this.
   bool addEntity(const std::map<std::string, std::string>& entity);
 
  private:

@@ -11,9 +11,9 @@ namespace platform {
 // finds it again after it was moved or renamed. Empty when nothing is there.
 std::string makeAliasRecord(const std::string& path);
 
-// Finds the file or folder for which `makeAliasRecord` has made this record, even if it was moved
-// since, and returns its path. If it can't be found, returns its old path when something else is
-// there now, and otherwise an empty text.
+// Returns the present path of the file or folder for which `makeAliasRecord` has made this record,
+// even if it was moved or renamed since. When it can't be found, returns its old path if something
+// else is there now, and otherwise an empty text.
 std::string resolveAliasRecord(const std::string& record);
 
 // Whether the path leads into a Trash folder, of a user or of a volume.

@@ -43,18 +43,20 @@ int readFile(const Descriptor& file, std::string& content, std::size_t limit = S
 // number.
 [[nodiscard]] int replaceFile(const std::string& path, const std::string& content, mode_t mode);
 
-// What `replaceFileWith` does with a file that already has the path.
+// What `replaceFileWith` does when there is a file at the path already: replaces it, or keeps it
+// and fails.
 enum class Existing { Replace, Keep };
 
 // A function that writes the content of a new file. `file` is the open file's descriptor, and
 // `name` the temporary path that the file has meanwhile. Returns 0 or the system's error number.
 using Writer = std::function<int(int file, const std::string& name)>;
 
-// Makes a file that `write` fills, whole or not at all: only the finished file gets the path.
-// Returns 0 or the system's error number.
+// Makes a file, and calls `write` to write its content. The file gets the path only when it is
+// complete. Returns 0 or the system's error number.
 //
-// With `Existing::Keep` a file that is there already stays, and the result is EEXIST. A new file
-// then also survives a power failure, from the moment that it has the path.
+// A file that is at the path already is replaced. With `Existing::Keep` it stays, and the result is
+// EEXIST. `Existing::Keep` also lets a new file survive a power failure, from the moment that it
+// has the path.
 [[nodiscard]] int replaceFileWith(const std::string& path, const Access& access,
                                   const Writer& write, Existing existing = Existing::Replace);
 

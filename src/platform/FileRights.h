@@ -10,12 +10,12 @@
 
 namespace platform {
 
-// Returns the id of the first user other than root who owns a folder or link on this path, or the
-// file at its end: he can make the path lead elsewhere at any moment. Returns 0, which is root,
-// when there is none.
+// Finds out whether a user other than root can make this path lead elsewhere, as the owner of a
+// folder or link on it, or of the file at its end. Returns the id of the first such user, or 0,
+// which is root, when there is none.
 //
-// Returns `maker` when a part of the path is missing in a folder where everybody may write, such as
-// "/tmp": anybody could make that part.
+// `maker` is what to return when a part of the path is missing in a folder where everybody may
+// write, such as "/tmp": anybody could make that part.
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
 // Gives this thread another user's rights to files for as long as the object lives; what the thread
@@ -27,11 +27,11 @@ uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 // power over the files of others either.
 class FileRights {
  public:
-  // Chooses the rights with which root can safely make, change or remove the file or folder at the
-  // path. If another user owns a folder on the way to it, these are his rights, as he could put a
-  // link there. Otherwise root keeps its own.
+  // Gives the thread the rights with which root can safely make, change or remove the file or
+  // folder at the path. If another user owns a folder on the way to it, these are his rights, as he
+  // could put a link there. Otherwise root keeps its own.
   explicit FileRights(const std::string& path);
-  // Takes this user's rights to files.
+  // Gives the thread this user's rights to files.
   explicit FileRights(const User& user);
   ~FileRights();
   FileRights(const FileRights&) = delete;
@@ -47,9 +47,10 @@ class FileRights {
 // could put a link in the way. Do the work while this object lives, and at the path that `path`
 // returns.
 //
-// Usually the thread has the other user's rights meanwhile (`FileRights`). They aren't enough in a
-// folder that belongs to root and lies in one of that user's. There root keeps its own rights, and
-// `path` returns a path that begins at the folder itself, which is open: no link can change that.
+// Usually the thread has the other user's rights meanwhile (`FileRights`). These don't allow it to
+// change a folder of root's own, even where that lies in one of the user's. There root keeps its
+// own rights, and `path` returns a path that begins at the folder itself, which is open: no link
+// can change that.
 class FileEntry {
  public:
   explicit FileEntry(const std::string& path);
@@ -63,7 +64,7 @@ class FileEntry {
   const FileRights rights;
 };
 
-// What makeEntry() makes.
+// Whether `makeEntry` makes a file or a folder.
 enum class EntryKind { File, Folder };
 
 // Whether the process's mask (umask) takes rights away from the access mode of something new.
@@ -81,18 +82,18 @@ struct Access {
   gid_t group = -1;
 };
 
-// Makes a new file, opened for writing, or a new folder, and gives it its access at once. Doing
-// that later by its path would be unsafe, as another user may have put something else there. On
-// failure the result is below 0, and errno has the reason.
+// Makes a new file or folder with this access, and returns its descriptor: a file is open for
+// writing. On failure the result is below 0, and errno has the reason. The access is given at once.
+// Doing that later by the path would be unsafe, as another user may have put something else there.
 Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& access);
 
 // Changes the access mode of a file or folder. Refuses links, and files that have several names
 // (hard links), as other users may have put either there. Returns 0 or the system's error number.
 int setMode(const std::string& path, mode_t mode);
 
-// Gives a file or folder that root has made these access rights again, if this process is root's.
-// Does nothing where another user could have put something else at the path: he might gain access
-// to a file that only root may read.
+// Sets the access rights and the owner of a file or folder that root has made, in case they have
+// changed. Does nothing when this process isn't root's. Also does nothing where another user could
+// have put something else at the path: he might gain access to a file that only root may read.
 void renewAccess(const std::string& path, const Access& access);
 
 }  // namespace platform

@@ -18,8 +18,8 @@ struct RunOptions {
   // Receives all that the program writes to its standard output; when null, that is dropped. Set it
   // only together with `wait`, as reading the output waits for the program anyway.
   std::string* output = nullptr;
-  // The user that the program runs as. It can't return to the rights of this process. Without a
-  // user it runs as this process does.
+  // The user as whom the program runs. The program can't get the rights of this process back.
+  // Without a user it runs as this process does.
   std::optional<User> asUser = {};
   // Whether the program gets root's rights. That works where this process has root as its saved
   // user id; otherwise the program runs with the rights of this process. The real user id stays the
@@ -54,7 +54,8 @@ extern Replaceable<RunResult(const std::string& path, const std::vector<std::str
     openApplication;
 
 // Opens a web address, a "file:" address or the absolute path of a folder with the user's default
-// application. Returns false for any other text, and when the start fails.
+// application. Returns true when that was started. Returns false when it couldn't be, and for any
+// other text.
 extern Replaceable<bool(const std::string& address)> openDefault;
 
 // Returns the full path of a macOS tool below the platform root: "hdiutil" for disk images, "ditto"

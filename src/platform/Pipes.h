@@ -10,9 +10,10 @@ namespace platform {
 // works for the user of the other (`servedUserId`). A pipe belongs to that user, and only he and
 // root can open it.
 
-// Makes a named pipe for the user for whom this process works (`servedUserId`). If there is a pipe
-// of that user or of root already, that one stays. Returns false when the pipe can't be made, and
-// when anything else is at the path: in "/tmp" anybody may have put it there.
+// Makes a named pipe for the user for whom this process works (`servedUserId`), and returns true.
+// Also returns true when there is a pipe of that user or of root already, which stays. Returns
+// false when the pipe can't be made, and when anything else is at the path: in "/tmp" anybody may
+// have put it there.
 bool makeFifo(const std::string& path);
 
 // Removes a named pipe of root or of the user for whom this process works (`servedUserId`). Leaves

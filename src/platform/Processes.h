@@ -13,7 +13,7 @@ namespace platform {
 // A running process.
 struct Process {
   pid_t id = 0;
-  uid_t user = 0;  // whose rights it has (the effective user id)
+  uid_t user = 0;  // the user whose rights the process has (its effective user id)
   // The path of its executable file, even when that has been replaced since the start.
   std::string path;
   // The name of its program, cut after `kShortNameLimit` characters.

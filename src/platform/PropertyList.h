@@ -26,8 +26,8 @@ struct PropertyListValue {
   const std::string* findText(const std::string& key) const;
 };
 
-// Reads a property list in its XML form. For anything else returns false, and leaves `list` as it
-// is.
+// Reads a property list in its XML form into `list`, and returns true. For anything else returns
+// false, and leaves `list` as it is.
 bool parsePropertyList(std::string_view bytes, PropertyListValue& list);
 
 }  // namespace platform

@@ -22,8 +22,9 @@ extern Replaceable<int(pthread_t thread)> joinThread;
 // A limit for `waitUntil` that never runs out.
 inline constexpr std::chrono::milliseconds kForever = std::chrono::milliseconds::max();
 
-// Waits until `isTrue` returns true. It is called while `lock` is held, and again each time that
-// somebody notifies `changed`. Returns false when the limit has run out first.
+// Waits until `isTrue` returns true, and returns true then. Returns false when the limit has run
+// out first. `isTrue` is called while `lock` is held, and again each time that somebody notifies
+// `changed`.
 extern Replaceable<bool(std::condition_variable& changed, std::unique_lock<std::mutex>& lock,
                         std::chrono::milliseconds limit, const std::function<bool()>& isTrue)>
     waitUntil;

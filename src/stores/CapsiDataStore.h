@@ -18,8 +18,8 @@ namespace velto::ProductsPanel {
 
 using CapsiPool = dbcore::StringPool;
 
-// The kinds of stores. The versions of the tables are counted for each kind by itself: `Payloads`
-// is the payload store, `Media` are the media databases, and `Common` are all other stores.
+// The kinds of stores. Each kind counts the versions of its tables by itself. `Payloads` is the
+// payload store, `Media` are the media databases, and `Common` are all other stores.
 enum class schemaType {
   Common = 0,
   Payloads = 1,
@@ -53,9 +53,9 @@ class CapsiDataStore {
   // Opens the store; `getState` tells the result. `openFlags` are `dbcore::OpenFlags`. With
   // `isVersioned`, brings the tables up to date.
   //
-  // When this makes the file, or when root opens one in root's own folders, everybody gets the
-  // right to read it, and with `isShared` also to write it. With `skipAccess` the file is that of
-  // an install medium: it keeps its access rights and isn't trusted.
+  // Also sets the access rights of the store's file, if the file is new or if root opens it in a
+  // folder of root's own: everybody may read it, and with `isShared` also write it. `skipAccess` is
+  // for the file of an install medium, which keeps its access rights and isn't trusted.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 
@@ -69,8 +69,9 @@ class CapsiDataStore {
   // Closes the store, and undoes what wasn't committed. Returns a `StoreResult`, which is OK for a
   // closed store, too.
   int dbClose();
-  // Runs the statements that bring the tables from the version before to this one, either all or
-  // none. Returns a `StoreResult`, such as NO_SCHEMA when there is no such version.
+  // Brings the tables from the version before to this one. They stay as they are when one of the
+  // SQL statements for that fails. Returns a `StoreResult`, such as NO_SCHEMA when there is no such
+  // version.
   int loadSchema(int version);
 
   // Runs a query, and lists the texts of all rows, one row after the other. A null stands for NULL
@@ -103,8 +104,10 @@ class CapsiDataStore {
   int whileLocked(const std::function<int()>& steps);
 
   // Ends the transaction and keeps its changes. Returns a `StoreResult`, which is OK without a
-  // transaction, too. When a full disk has undone the transaction, the commit fails. So do all
-  // changes before it, until `commit` or `rollback` ends the transaction.
+  // transaction, too.
+  //
+  // A full disk may undo the transaction earlier. From then on every change fails, and so does this
+  // commit. Only after `commit` or `rollback` can the store be changed again.
   int commit();
   // Ends the transaction and undoes its changes. Returns a `StoreResult`, which is OK without a
   // transaction, too.
@@ -127,9 +130,9 @@ class CapsiDataStore {
   // Returns the SQL statements that bring the tables from the version before to this one. Null
   // when `schemas` has no such version.
   const char* const* statementsOf(int version) const;
-  // Makes temporary copies of the store's triggers, which only this connection has. They are needed
-  // where the engine doesn't run those in the file, as others may have changed them; elsewhere this
-  // does nothing. Returns a `StoreResult`.
+  // Makes sure that the store's triggers run. Where others may have changed the file, the SQL
+  // engine runs no trigger that is in it. For such a file this makes the triggers anew from
+  // `schemas`, as temporary ones that only this connection has. Returns a `StoreResult`.
   int bringTriggers();
   // Runs an SQL statement, and calls `read` to take the rows that it wants. Its question marks
   // stand for the values. Returns a `StoreResult`. All other functions run their statements through

@@ -19,10 +19,11 @@ extern "C" {
 // The session owns the folder's path.
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
-// Tells where a payload is now, as `pdbGetInstalledPayloadState` does, but without asking the store
-// whether it is installed. With `update`, also stores the new folder of a payload that has moved.
-// Returns a `StoreResult`. That is BUSY (14) when another program has stored a folder meanwhile,
-// which then stays.
+// Tells where a payload is now, with the same numbers in `state` as `pdbGetInstalledPayloadState`.
+// But it also looks for a payload that the store says isn't installed. Returns a `StoreResult`.
+//
+// With `update`, also stores the new folder of a payload that has moved. The result is BUSY (14)
+// when another program has stored a folder meanwhile, which then stays.
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                                 int* state, const char** folder, bool update);
 

@@ -112,10 +112,10 @@ PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payload
 // session owns the array. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetDependencyDataEx(StoreSession* session, const char* payloadID,
                                         MdbDependencyInfo** dependencies);
-// Lists the ids of the payloads on which this one has a dependency of the type, such as "required".
-// Leaves out payloads that are named by product family and name instead of an id. The session owns
-// the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there is no
-// dependency of the type.
+// Lists the ids of the payloads to which this one has a dependency of this type, such as
+// "required". Leaves out payloads that are named by product family and name instead of an id. The
+// session owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8)
+// when there is no dependency of the type.
 PANEL_EXPORT int mdbGetDependencyPayloadListOfType(StoreSession* session, const char* payloadID,
                                                    const char* type, const char*** payloadIDs);
 
@@ -154,9 +154,9 @@ PANEL_EXPORT int mdbGetDEVersion(StoreSession* session, const char** version,
 // none.
 PANEL_EXPORT int GetSetupManifest(StoreSession* session, const char* mediaFolder,
                                   const char** manifest);
-// Adds the media database in the folder to the local one. `progress` may be null. It is called with
-// the percentage that is done, and returns 0 to go on. With any other number the work ends, and
-// nothing is added. Returns a `StoreResult`.
+// Copies what the media database in the folder says about its product into the local media
+// database. `progress` may be null. It is called with the percentage that is done, and returns 0 to
+// go on. With any other number the work ends, and nothing is added. Returns a `StoreResult`.
 //
 // Record the medium's payloads first (PdbFunctions.h). Otherwise `mdbPerformCleanup` may remove
 // what was added.

@@ -31,7 +31,7 @@ struct DependencyTableData {
 // what each of them needs, and their installer information.
 class MediaDb : public SQLiteWrapper {
  public:
-  // `path` is the database file's. The file isn't opened yet.
+  // Takes the path of the database file. `open` opens the file.
   explicit MediaDb(const std::string& path);
 
   // Opens the file. Returns false when that fails.
@@ -41,12 +41,13 @@ class MediaDb : public SQLiteWrapper {
   // false when the medium has no product, or several.
   bool getMediaSignature(std::string& signature);
   // Appends the payloads of a product to `rows`. `signature` is the product's id, as
-  // `getMediaSignature` reads it. Returns false when that fails, but not when there are none.
+  // `getMediaSignature` reads it. Returns true also when there are none, and false when reading
+  // fails.
   bool getPayloadListForMediaSignature(const std::string& signature,
                                        std::vector<PayloadsTableData>& rows);
-  // Appends the payload's relations to others to `rows`, but not to those that it upgrades. With
-  // `includeConflicts`, also those to payloads that it excludes. Returns false when that fails, but
-  // not when there are none.
+  // Appends the payload's relations to `rows`: which other payloads it needs or extends. With
+  // `includeConflicts`, also those that it excludes. Payloads that it upgrades are always left out.
+  // Returns true also when there are no relations, and false when reading fails.
   bool getPayloadDependencyData(const std::string& payloadId, bool includeConflicts,
                                 std::vector<DependencyTableData>& rows);
   // Reads the payload's installer information, an XML document that `Payload::addProxyInfo` reads.

@@ -14,11 +14,11 @@ typedef struct {
   const char* bundleIdentifier;
   // The beginning of the wanted version. An empty text accepts any.
   const char* version;
-  // An extension such as "txt", to look only at applications that open such documents. Null for
-  // all.
+  // An extension such as "txt": then only an application that opens such documents is found. Null
+  // for any application.
   const char* documentExtension;
 
-  // Whether the application was found. The texts after it are empty if it wasn't.
+  // Whether the application was found. If not, `installFolder` and `bundlePath` are empty.
   bool isInstalled;
   // The path of the folder that holds the bundle.
   char installFolder[1024];

@@ -13,15 +13,16 @@ namespace velto::ProductsPanel {
 class SetupManifest;
 struct SelectionPass;
 
-// What a payload is in its medium, which follows from its kind and from what depends on it.
+// What a payload is to the others on its medium, such as a component that they need. That decides
+// how it is selected for an install.
 enum class PayloadRole {
   UNMARKED = 0,          // not known yet
-  PRODUCT = 1,           // no other payload depends on it
-  SHARED_COMPONENT = 2,  // other payloads depend on it
+  PRODUCT = 1,           // a product, on which no other payload depends
+  SHARED_COMPONENT = 2,  // a component on which other payloads depend
   LANGUAGE_PACK = 3,
-  PATCH = 4,                // a patch payload, which changes another payload
-  PROTECTED = 5,            // the medium calls it "protected"; selected like a product
-  THIRD_PARTY_PRODUCT = 6,  // like `PRODUCT`, but of another maker
+  PATCH = 4,      // a patch payload, which changes another payload
+  PROTECTED = 5,  // marked "protected" on the medium: selected even when installed already
+  THIRD_PARTY_PRODUCT = 6,  // a product of another maker, on which no other payload depends
 };
 
 // Whether the machine meets what a payload requires. Nothing sets this yet, so it always counts as
@@ -38,7 +39,8 @@ struct SystemRequirement {
 // A PayloadStorage owns all payloads of a medium. They may depend on each other in circles.
 class Payload {
  public:
-  // What the medium calls the payload, from which its `PayloadRole` follows.
+  // The type of a payload, as the database of the medium names it. An install goes by the payload's
+  // `PayloadRole`, which follows from this type and from what depends on the payload.
   enum Kind { NORMAL = 0, LANG_PACK = 1, PATCH = 2, PROTECTED = 3 };
   // Why a payload can't be installed, or what the user is warned of.
   enum PayloadErrorCode {
@@ -76,6 +78,7 @@ class Payload {
   // its direct dependencies and language packs, whose `isApplicable` has to be set before.
   bool isAvailableWithDependencies(const std::string& language) const;
   // Whether the payload is installed already, with its language packs and all that it requires.
+  // Always false, as nothing sets `isInstalled` yet.
   bool isAlreadyInstalledWithDependents(const std::string& language);
   // Adds to `languages` those of the offered languages that the payload or one of its language
   // packs is made for.
@@ -123,6 +126,7 @@ class Payload {
   std::string uiParentFamily;
   bool x64VisibleOnX86 = false;
   bool x86NotVisibleOnX64 = false;
+  // Arguments for the payload's installer, by their names.
   std::map<std::string, std::string> engineInstallArgs;
   std::string appLaunchPath;
 
@@ -198,6 +202,7 @@ class Payload {
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
+  // Selects or deselects this payload after one that depends on it was selected or deselected.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;

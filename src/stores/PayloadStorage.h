@@ -23,7 +23,7 @@ class PayloadStorage {
     X64_VISIBLE_ON_X86 = 2,
   };
 
-  // Takes over the payload and puts it into the list.
+  // Becomes the owner of the payload, and puts it into the list.
   void addPayload(std::unique_ptr<Payload> payload, PayloadListType list);
   // Puts a payload that the storage owns already into the list.
   void addPayload(Payload* payload, PayloadListType list);

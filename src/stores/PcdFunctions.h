@@ -18,12 +18,16 @@ extern "C" {
 // --- Domain data ---
 
 // Opens the domain-data store (pcd.db), and brings the tables of the cache (cache.db) up to date.
-// Returns a `StoreResult`. That is INVALID_ARGUMENT (10) when only the cache can't be opened: then
-// the session is open nevertheless. `pcdCloseSession` closes it.
+// Returns a `StoreResult`. `pcdCloseSession` closes the session.
+//
+// The result is INVALID_ARGUMENT (10) when only the cache can't be opened. The session is open in
+// that case, too.
 PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
 // Opens the domain-data store, as `pcdOpenSession` does, but only if it exists. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when it doesn't exist. INVALID_ARGUMENT (10) means that only
-// the cache can't be opened: then the session is open nevertheless.
+// `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
+//
+// The result is INVALID_ARGUMENT (10) when only the cache can't be opened. The session is open in
+// that case, too.
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
 // `StoreResult`. `pcdCloseSession` closes the session.

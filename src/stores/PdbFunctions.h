@@ -164,10 +164,11 @@ PANEL_EXPORT int pdbGetUserAction(StoreSession* session, const char*** actions);
 // none.
 PANEL_EXPORT int pdbGetUserActionForProductID(StoreSession* session, const char* productID,
                                               const char*** actions);
-// Records that `actor` has done something with the product, with the current time. Returns a
-// `StoreResult`.
+// Records that `actor` has done something with the product, and the current time. What was done
+// isn't recorded. Returns a `StoreResult`.
 PANEL_EXPORT int pdbSetUserAction(StoreSession* session, const char* productID, const char* actor);
-// Removes all records of who has done something with the product. Returns a `StoreResult`.
+// Removes the user actions on this product: all records of who has done something with it. Returns
+// a `StoreResult`.
 PANEL_EXPORT int pdbRemoveUserAction(StoreSession* session, const char* productID);
 
 // --- Updates ---
@@ -179,8 +180,9 @@ PANEL_EXPORT int pdbCanApplyUpdateForInventory(StoreSession* session, const char
                                                bool* canApply);
 
 #ifdef __cplusplus
-// Makes a text that finds the file or folder again after it was moved. Returns false when nothing
-// is at the path.
+// Makes a text that finds the file or folder again after it was moved. An installer stores the text
+// about a payload under the key "KeyFolderAlias", and `pdbGetInstalledPayloadState` reads it there.
+// Returns false when nothing is at the path.
 PANEL_EXPORT bool pdbGetAliasDataForFile(const std::string& path, std::string& aliasText);
 }
 #endif

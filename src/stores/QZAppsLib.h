@@ -14,17 +14,19 @@ class YELMLogger;
 }
 
 // Tells other programs about the products of the catalogue: which there are, which of them are
-// installed, and whether the desktop client may be uninstalled. For that the panel leaves a copy of
-// the catalogue where every user can read it.
+// installed, and whether the desktop client may be uninstalled. The panel saves a copy of the
+// catalogue for these programs, where every user can read it.
 //
 // A `logger` is a YELMUtils::YELMLogger or null. A failure is logged, and the result is false,
 // empty or 0.
 namespace QZAppsLib {
 
-// Whether the desktop client may be uninstalled: no product of the catalogue is installed, and the
-// database of installed products is empty or damaged. False also when a database is busy, may not
-// be read or was made by a newer client, and when the copy of the catalogue (`CacheFFCxml`) exists
-// but can't be used. `logger` is a YELMUtils::YELMLogger or null.
+// Returns whether the desktop client may be uninstalled. That is so when no product of the
+// catalogue is installed, and the database of installed products is empty or damaged.
+//
+// Returns false also as long as that can't be known: when a database is busy, may not be read or
+// was made by a newer client, or when the copy of the catalogue (`CacheFFCxml`) exists but can't be
+// used. `logger` is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
 // Saves a copy of the catalogue where all users can read it, for the other functions here. With
@@ -38,9 +40,9 @@ PANEL_EXPORT bool DeleteCachedFile(void* logger = nullptr);
 
 // How a product is installed, which also says where to look for it on the machine.
 enum ProductPackageType : int {
-  NATIVE_PACKAGE = 0,  // by an installer of its own
-  ZORB_PACKAGE = 1,    // the older way, from a medium with a database
-  ZV_PACKAGE = 2,      // the newer way, by `Setup`
+  NATIVE_PACKAGE = 0,  // the product has an installer of its own
+  ZORB_PACKAGE = 1,    // the older way: installed from a medium with a database
+  ZV_PACKAGE = 2,      // the newer way: installed by `Setup`
 };
 
 // A product of the catalogue. Two are the same when their codes are, whatever their versions.
@@ -48,8 +50,8 @@ struct ProductID {
   // The application's bundle identifier for a NATIVE_PACKAGE, the installer code for a
   // ZORB_PACKAGE, or the product code for a ZV_PACKAGE.
   std::string code;
-  std::string version;   // empty for a ZORB_PACKAGE
-  std::string platform;  // such as "OSX10-64"; empty unless it is a ZV_PACKAGE
+  std::string version;   // the product's version; empty for a ZORB_PACKAGE
+  std::string platform;  // for a ZV_PACKAGE, such as "OSX10-64"; otherwise empty
 
   bool operator<(const ProductID& other) const { return code < other.code; }
 };
@@ -80,8 +82,8 @@ class ProductInstallationInfo {
   // Returns 2 when the product is installed, and 0 when it isn't. For a ZORB_PACKAGE it may also be
   // 1 or 3, which only other installers set.
   PANEL_EXPORT int isProductInstalled(const ProductID& product, ProductPackageType type);
-  // Returns a record for each installed product of the catalogue. As `getProductInfo` knows no
-  // names, only the number of records tells something.
+  // Returns a record for each installed product of the catalogue. All records have the same name,
+  // "DummyName", so only their number tells something.
   PANEL_EXPORT std::vector<ProductInfo> getInstalledProductList();
   // Not supported: returns the name "DummyName" for every product.
   PANEL_EXPORT ProductInfo getProductInfo(const ProductID& product);
@@ -92,7 +94,7 @@ class ProductInstallationInfo {
   // functions in PimDbFunctions.h. Null when the database can't be opened. Don't close the session.
   PANEL_EXPORT const char* getPimDbSession();
 
-  // Copies the text; a null gives an empty one. Always returns true.
+  // Copies `text` to `out`. A null becomes an empty text. Always returns true.
   PANEL_EXPORT static bool utilGetStringFromNativeString(const char* text, std::string& out);
   // Returns the `ZVProcessorFamily` of a platform such as "OSX10-64".
   PANEL_EXPORT static int platformToProcessorFamilyEnum(std::string platform);
@@ -100,12 +102,11 @@ class ProductInstallationInfo {
  private:
   friend bool CanUninstallZarvik(void* logger);
 
-  // Opens the databases. `*isAnyClosed` becomes true when one of them can't be opened although it
-  // may have content, as it is busy, may not be read or was made by a newer client. The pointer may
-  // be null.
+  // Opens the databases. `*isAnyClosed` becomes true when one of them may list products but can't
+  // be opened: it is busy, may not be read, or was made by a newer client. The pointer may be null.
   explicit ProductInstallationInfo(bool* isAnyClosed);
-  // Adds the products in the copy of the catalogue that `CacheFFCxml` has saved to `codes`. Returns
-  // false when the copy exists but can't be used.
+  // Adds to `codes` the products of the catalogue, from the copy that `CacheFFCxml` has saved.
+  // Returns false when that copy exists but can't be used, and true otherwise.
   bool getProductCodes(ProductCodes& codes);
   // Tells the product's install state: 0 for not installed, 2 for installed. Returns false when
   // that isn't known, as the database is busy or may not be read.

@@ -19,7 +19,7 @@ class SetupManifest {
   // it.
   bool isPayloadDeselectedByDefault(const std::string& name, const std::string& family) const;
 
-  std::set<std::string> languages;  // those that the medium offers, such as "en_US"
+  std::set<std::string> languages;  // the languages that the medium offers, such as "en_US"
 
  private:
   std::set<std::string> deselectedPayloads;

@@ -32,7 +32,7 @@ std::string capsiGetFolder(int knownFolder);
 
 // --- Paths ---
 
-// Whether there is anything at the path, also a link that leads nowhere.
+// Whether there is anything at the path, even a link that leads nowhere.
 bool capsiPathExists(const std::string& path);
 // Whether there is an ordinary file at the path. A link to one doesn't count.
 bool capsiFileExists(const std::string& path);
@@ -89,9 +89,9 @@ bool capsiCopyDatabaseFile(const std::string& source, const std::string& destina
 // Copies a file. Returns 0 for success, 1 for a failure, or 2 when `progress` has ended the copy.
 // `progress` is called with the percentage that is done, and returns 0 to go on.
 //
-// The copy gets its path only when it is complete and on the disk. If `isUsable` isn't null, it is
-// asked before that, and the copying fails when it returns false. It also fails when something is
-// at the path already, as that may be a store in use.
+// The copy gets its path only when it is complete and on the disk. Before that, `isUsable` is
+// called with the temporary path of the copy, unless it is null; when it returns false, the copying
+// fails. Copying also fails when something is at the path already, as that may be a store in use.
 int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
                               int (*progress)(double percent),
                               bool (*isUsable)(const std::string& copy) = nullptr);

@@ -15,16 +15,16 @@ STORE_RESULT(OPEN_FAILED, 1);  // the store isn't open, or its folder or file ca
 STORE_RESULT(OUT_OF_MEMORY, 3);
 STORE_RESULT(IO_ERROR, 4);           // reading or writing failed, or the file is damaged
 STORE_RESULT(NO_SCHEMA, 5);          // the program knows no such version of the tables
-STORE_RESULT(CONSTRAINT_FAILED, 6);  // the tables refuse the change
+STORE_RESULT(CONSTRAINT_FAILED, 6);  // the change breaks a rule of the tables, such as a unique key
 STORE_RESULT(NOT_FOUND, 8);
 STORE_RESULT(INVALID_ARGUMENT, 10);
 // The user may not do that. For example, only root may make the folder of a store.
 STORE_RESULT(ACCESS_DENIED, 11);
-STORE_RESULT(FAILED, 12);               // for another reason, such as a missing table
+STORE_RESULT(FAILED, 12);               // any other failure, such as a missing table
 STORE_RESULT(NEWER_SCHEMA, 13);         // the store was made for a newer version of this program
 STORE_RESULT(BUSY, 14);                 // another session has locked the store for too long
 STORE_RESULT(CONFLICTING_PAYLOAD, 16);  // the payload conflicts with another one
-STORE_RESULT(CANCELLED, 18);            // the caller's own function has ended the work
+STORE_RESULT(CANCELLED, 18);            // the caller's own progress function has ended the work
 STORE_RESULT(COPY_FAILED, -16);
 
 #undef STORE_RESULT

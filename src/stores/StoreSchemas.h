@@ -6,15 +6,27 @@
 // The first list leads to version 1. Each list ends with a null, and so does each array of lists.
 // Other programs link against these names.
 
+// The SQL statements that make the tables of caps.db. A null ends the list.
 PANEL_EXPORT extern const char* const gCapsSchema_v1[];
+// The SQL statements that bring the tables of caps.db from version 1 to 2. A null ends the list.
 PANEL_EXPORT extern const char* const gCapsSchema_v2[];
+// The SQL statements that make the tables of pdb.db. A null ends the list.
 PANEL_EXPORT extern const char* const gpdbSchema_v1[];
+// The SQL statements that make the tables of pcd.db. A null ends the list.
 PANEL_EXPORT extern const char* const gPcdSchema_v1[];
+// The SQL statements that bring the tables of pcd.db from version 1 to 2. A null ends the list.
 PANEL_EXPORT extern const char* const gPcdSchema_v2[];
+// The SQL statements that make the tables of cache.db. A null ends the list.
 PANEL_EXPORT extern const char* const gHbSchema_v1[];
+// The SQL statements that bring the tables of cache.db from version 1 to 2. A null ends the list.
 PANEL_EXPORT extern const char* const gHbSchema_v2[];
+// The SQL statements that make the tables of Media_db.db. A null ends the list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v1[];
+// The SQL statements that bring the tables of Media_db.db from version 1 to 2. A null ends the
+// list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v2[];
+// The SQL statements that bring the tables of Media_db.db from version 2 to 3. A null ends the
+// list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v3[];
 
 // The SQL statements for the tables of caps.db, as an array of lists: the first makes the tables,

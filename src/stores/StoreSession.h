@@ -23,7 +23,7 @@ enum class Store {
   Media,        // Media_db.db: what install media say about products
   Payloads,     // pdb.db: which payloads are installed
   DomainData,   // pcd.db: data of the installer's components
-  DomainCache,  // cache.db: also data of the installer's components, but everybody may write it
+  DomainCache,  // cache.db: data of the installer's components that everybody may write
   Caps,         // caps.db: records of payloads, for other programs only
 };
 
@@ -36,12 +36,13 @@ constexpr int openFlagsFor(bool isReadOnly) {
 // Opens a store. Returns a `StoreResult`; after a failure `*session` is null. `openFlags` are
 // `dbcore::OpenFlags`. `closeSession` closes the session.
 int openSession(Store store, StoreSession** session, int openFlags);
-// Opens a store if its file exists. Otherwise returns the `StoreResult` NOT_FOUND, and leaves
-// `*session` alone. `openFlags` are `dbcore::OpenFlags`. `closeSession` closes the session.
+// Opens a store, but only if its file exists. Returns a `StoreResult`: NOT_FOUND when there is no
+// such file, and then `*session` stays as it is. `openFlags` are `dbcore::OpenFlags`.
+// `closeSession` closes the session.
 int openSessionNoCreate(Store store, StoreSession** session, int openFlags);
-// Opens a file with the name and the tables of the store in another folder, such as that of an
-// install medium, to read and write it. The folder has to exist. With `isVersioned`, brings the
-// file's tables up to date. Returns a `StoreResult`. `closeSession` closes the session.
+// Opens a store that lies in another folder than usual, such as the media database of an install
+// medium, to read and write it. The folder has to exist. With `isVersioned`, brings the file's
+// tables up to date. Returns a `StoreResult`. `closeSession` closes the session.
 int openSessionWithPath(Store store, const char* folder, bool isVersioned, StoreSession** session);
 // Commits the changes, and closes the session even when that fails. Returns a `StoreResult`.
 int closeSession(StoreSession* session);
@@ -64,8 +65,8 @@ bool getStorePath(Store store, std::string& path);
 // folder for it.
 bool getBackupPath(Store store, std::string& path);
 
-// Runs the body of a function for other programs, and returns the `StoreResult` that it returns. An
-// exception becomes OUT_OF_MEMORY or FAILED.
+// Calls `work`, and returns the `StoreResult` that it returns. An exception becomes OUT_OF_MEMORY
+// or FAILED, as no function for other programs may let one out.
 template <typename Work>
 int withoutExceptions(Work work) noexcept {
   try {
@@ -87,9 +88,11 @@ bool isAnyMissing(Arguments... arguments) {
   return (isMissing(arguments) || ...);
 }
 
-// Does the whole work of a function for other programs that hands out the result of one query as a
-// list. `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns a
-// `StoreResult`, such as INVALID_ARGUMENT when one of the arguments is null.
+// Runs a query, and hands out the texts of all rows as a list. `format` is the SQL statement,
+// filled in as by printf, with '%q' for texts. Returns a `StoreResult`, such as INVALID_ARGUMENT
+// when one of the arguments is null.
+//
+// No exception gets out, so a function for other programs can consist of this call alone:
 //
 //   return queryList(session, list, "SELECT PayloadID FROM Payloads WHERE type = '%q'", type);
 template <typename... Arguments>
@@ -99,9 +102,11 @@ int queryList(StoreSession* session, const char*** list, const char* format,
   return withoutExceptions([&] { return session->store.queryList(list, format, arguments...); });
 }
 
-// Does the whole work of a function for other programs that reads a single text with one query.
-// `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns a
-// `StoreResult`, such as INVALID_ARGUMENT when one of the arguments is null.
+// Runs a query, and hands out the first column of the first row. `format` is the SQL statement,
+// filled in as by printf, with '%q' for texts. Returns a `StoreResult`, such as INVALID_ARGUMENT
+// when one of the arguments is null.
+//
+// No exception gets out, so a function for other programs can consist of this call alone.
 template <typename... Arguments>
 int querySingle(StoreSession* session, const char** text, const char* format,
                 Arguments... arguments) {
@@ -109,9 +114,11 @@ int querySingle(StoreSession* session, const char** text, const char* format,
   return withoutExceptions([&] { return session->store.querySingle(text, format, arguments...); });
 }
 
-// Does the whole work of a function for other programs that changes the store with one statement.
-// `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns a
-// `StoreResult`, such as INVALID_ARGUMENT when one of the arguments is null.
+// Changes the store with one SQL statement, which has no result. `format` is the SQL statement,
+// filled in as by printf, with '%q' for texts. Returns a `StoreResult`, such as INVALID_ARGUMENT
+// when one of the arguments is null.
+//
+// No exception gets out, so a function for other programs can consist of this call alone.
 template <typename... Arguments>
 int queryNR(StoreSession* session, const char* format, Arguments... arguments) {
   if (isAnyMissing(session, arguments...)) return StoreResult::INVALID_ARGUMENT;

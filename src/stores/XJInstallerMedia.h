@@ -15,12 +15,13 @@ namespace velto::ProductsPanel {
 
 // Options for reading an install medium.
 struct XJInstallerMediaPreferences {
-  bool uninstallMode = false;     // not supported: `fetchMediaInfo` fails
+  bool uninstallMode = false;     // true isn't supported: `fetchMediaInfo` then fails
   bool reserved = false;          // has no effect, although callers set it
-  bool includeConflicts = false;  // also fill in `XJInstallerMedia::conflictingIds`
+  bool includeConflicts = false;  // whether to fill in `XJInstallerMedia::conflictingIds`
 };
 
-// What is known about the medium that is being read.
+// Facts about the install medium that an `XJInstallerMedia` reads. Despite its name, this is no
+// session.
 struct DeploymentSession {
   std::string mediaFolder;
   std::string mediaSignature;  // the id of the product on the medium
@@ -70,8 +71,9 @@ class XJInstallerMedia {
   // --- Installing from it (XJInstallerMediaDeployment.cpp) ---
 
   // Writes an XML document that tells the interface layer to install the product in this language,
-  // such as "en_US". It goes to `document`, not into a file. If `installDir` is empty, the
-  // interface layer chooses the folder. Returns false when the document can't be written.
+  // such as "en_US". Despite the function's name, no file is written: the text goes to `document`.
+  // If `installDir` is empty, the interface layer chooses the folder. Returns false when the
+  // document can't be written.
   bool generateDeploymentFileForLang(const std::string& language, const std::string& installDir,
                                      std::string& document);
   // Fills in `deploymentArguments` from the selected payloads of other makers. Call
@@ -93,6 +95,7 @@ class XJInstallerMedia {
   bool readSetupManifest();
   MediaErrorCode readPayloads();
   bool obtainDriverPayload();
+  // Sets the `PayloadRole` of each payload.
   void markPPandSTI();
   bool checkDriverStatus() const;
   void setLanguageList();
