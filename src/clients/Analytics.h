@@ -14,7 +14,8 @@ class SingleUpdateSession;
 // A usage event, as its sender describes it. Usually the sender sets the name and a session or a
 // row, which aren't owned. Most other members are filled in from these when the event is sent.
 struct ETSInfoVO {
-  // Where the user has chosen what becomes of older versions.
+  // Where the user was when he chose whether installs remove older versions: in the panel, or in
+  // the preferences tab.
   enum class PreferenceLocation { PANEL = 0, PREFERENCES_VIEW = 1 };
 
   std::string eventName;
@@ -22,9 +23,9 @@ struct ETSInfoVO {
   std::string productId;  // the product code, such as "AAAA"
   std::string productVersion;
   std::string productLanguage;
-  std::string sessionId;  // the key of a global session; always filled in when the event is sent
-  std::string sequenceId;
-  std::string acquisitionChannel;
+  std::string sessionId;   // the key of a global session; always filled in when the event is sent
+  std::string sequenceId;  // the key of the product session's native session
+  std::string acquisitionChannel;  // who has asked for the install, such as "VORQ"
   std::string updateId;
   std::string updateKind;             // "Feature" for an update with new features, or "Regular"
   std::string installLocationOption;  // "Modified" when the user has chosen a folder, or "Default"
@@ -52,11 +53,11 @@ struct ETSInfoVO {
   std::map<std::string, std::string> extraAttributes;
 };
 
-// Sends the event. First fills in the members that follow from its sessions and its row. The same
-// event can be sent again under another name.
+// Sends the usage event. Before that, fills in the members that follow from its session or row,
+// such as the product code. The same event can be sent again under another name.
 void sendAnalyticsEvent(ETSInfoVO& event);
-// Sends an event with this name, such as "VORQ_INSTALL_END", and with these attributes by their
-// names. What is known of the session is added. The session may be null.
+// Sends a usage event with this name, such as "VORQ_INSTALL_END". Adds what is known about the
+// session, which may be null, and the attributes in `extraAttributes`, by their names.
 void sendAnalyticsEvent(const std::string& name, SingleProductSession* session,
                         const std::map<std::string, std::string>& extraAttributes = {});
 

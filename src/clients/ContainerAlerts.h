@@ -7,7 +7,8 @@
 
 namespace velto::ProductsPanel {
 
-// Shows an alert over the container's window, or takes one away: see `visibilityState`.
+// An alert over the container's window. `visibilityState` says which one, and whether the container
+// shows it or takes it away.
 class AlertData {
  public:
   // The kinds of alerts. The values that begin with HIDE take an alert away.
@@ -26,16 +27,21 @@ class AlertData {
   explicit AlertData(const std::string& xml);
   std::string toXmlString() const;
 
-  // The panel doesn't call this.
+  // Returns the kind of alert for its name in the container's documents, such as "no_network". An
+  // unknown name gives NO_NETWORK. The panel doesn't call this.
   static ScrimType getScrimTypeFromString(const std::string& text);
-  // The panel doesn't call this.
+  // Returns the name of the kind of alert in the container's documents, such as "no_network". The
+  // panel doesn't call this.
   static std::string getStringOfScrimType(ScrimType type);
-  // The panel doesn't call this.
+  // Returns the icon for its name in the container's documents, such as "warn". An unknown name
+  // gives PANEL. The panel doesn't call this.
   static AlertIconType getAlertIconTypeFromString(const std::string& text);
-  // The panel doesn't call this.
+  // Returns the name of the icon in the container's documents, such as "warn". The panel doesn't
+  // call this.
   static std::string getStringOfAlertIconType(AlertIconType type);
 
-  // Which alert to show, or which one to take away.
+  // Which alert the container shows. With a value that begins with HIDE, it takes that alert away
+  // instead.
   ScrimType visibilityState = ScrimType::NO_NETWORK;
   bool showIcon = false;
   AlertIconType iconType = AlertIconType::PANEL;
@@ -72,16 +78,22 @@ class AlertWithListData {
 
   void addMessageDetails(const MessageDetails& row) { messages.push_back(row); }
 
-  // The panel doesn't call this.
+  // Returns the kind of alert for its name in the container's documents, such as "modal". An
+  // unknown name gives MODAL. The panel doesn't call this.
   static AlertType getAlertTypeFromString(const std::string& text);
-  // The panel doesn't call this.
+  // Returns the name of the kind of alert in the container's documents, such as "modal". The panel
+  // doesn't call this.
   static std::string getStringOfAlertType(AlertType type);
-  // The panel doesn't call this.
+  // Returns the icon for its name in the container's documents, such as "AppsError". An unknown
+  // name gives APPS_ERROR. The panel doesn't call this.
   static AlertWithListIconType getIconTypeFromString(const std::string& text);
-  // The panel doesn't call this.
+  // Returns the name of the icon in the container's documents, such as "AppsError". The panel
+  // doesn't call this.
   static std::string getStringOfIconType(AlertWithListIconType type);
-  // The panel doesn't call this.
+  // Returns the icon beside a message for its name in the container's documents, such as "warning".
+  // An unknown name gives WARNING. The panel doesn't call this.
   static AlertTextIcon getIconTextTypeFromString(const std::string& text);
+  // Returns the name of the icon beside a message in the container's documents, such as "warning".
   // The panel doesn't call this.
   static std::string getStringOfIconTextType(AlertTextIcon type);
 

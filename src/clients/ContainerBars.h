@@ -73,10 +73,12 @@ class HeaderBarData {
 
   HeaderBarData() = default;
   explicit HeaderBarData(const std::string& xml);
-  // The panel doesn't call this.
+  // Returns the header bar's data as the XML text that the container takes. The panel doesn't call
+  // this.
   std::string toXmlString() const;
 
-  // Returns the text with this name in `data`. Empty when there is none.
+  // Returns the text with this name in `data`. Empty when there is none. The panel doesn't call
+  // this.
   const std::string& getData(const std::string& name) const;
   // Whether `data` names a host message that brings the user's click. The panel doesn't call this.
   bool hasActionReceiver() const { return !getData("actionMessage").empty(); }
@@ -105,9 +107,11 @@ class NotificationIconData {
   explicit NotificationIconData(const std::string& xml);
   std::string toXmlString() const;
 
-  // The panel doesn't call this.
+  // Returns the kind of icon for its name in the container's documents, such as "offline". An
+  // unknown name gives NORMAL. The panel doesn't call this.
   static NotificationIconType getIconTypeFromString(const std::string& text);
-  // The panel doesn't call this.
+  // Returns the name of the kind of icon in the container's documents, such as "offline". The panel
+  // doesn't call this.
   static std::string getStringOfIconType(NotificationIconType type);
 
   NotificationIconType iconType = NotificationIconType::NORMAL;
@@ -115,23 +119,25 @@ class NotificationIconData {
   int count = 0;
 };
 
-// A mark on one tab of the container's navigation, such as an error mark.
+// A pin: the mark on one tab of the container's navigation bar, such as an error mark.
 class PinData {
  public:
   enum class PinType { NONE = 0, ERROR = 1 };
 
   PinData() = default;
   explicit PinData(const std::string& xml);
-  // The panel doesn't call this.
+  // Returns the pin as the XML text that the container takes. The panel doesn't call this.
   std::string toXmlString() const;
 
-  // The panel doesn't call this.
+  // Returns the kind of mark for its name in the container's documents: "error" gives ERROR, and
+  // any other name NONE. The panel doesn't call this.
   static PinType getPinTypeFromString(const std::string& text);
-  // The panel doesn't call this.
+  // Returns the name of the kind of mark in the container's documents: "error" or "none". The panel
+  // doesn't call this.
   static std::string getStringOfPinType(PinType type);
 
   PinType type = PinType::NONE;
-  int index = -1;
+  int index = -1;  // the tab that has the mark
 };
 
 }  // namespace velto::ProductsPanel

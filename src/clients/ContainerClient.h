@@ -34,8 +34,8 @@ struct QWSJumpUrlData {
   std::string errorHandlingEnabled;
 };
 
-// The arguments, by their names, with which the client is launched again after it has updated
-// itself.
+// What the container needs for an update of the client itself: the arguments, by their names, with
+// which it launches the client again afterwards.
 struct SelfUpdateData {
   std::string toXmlString() const;
 
@@ -54,7 +54,7 @@ struct ProxyCredentials {
 
 // How a message to the container is sent.
 struct SendOptions {
-  bool isAsync = false;     // whether the sender doesn't wait for the container's work
+  bool isAsync = false;     // whether to return before the container has done its work
   bool mainThread = false;  // whether the container handles the message on its main thread
 };
 
@@ -71,7 +71,8 @@ class ContainerClient {
   // function here. `payload` is the message's data, usually XML.
   virtual std::string sendMessageFromClient(const std::string& message, const std::string& payload,
                                             const SendOptions& options);
-  // Writes the panel into `info`, as the component that is told what the user does.
+  // Sets `info` to the panel's ids and version. The container then tells the panel what the user
+  // does with the alert, bar or notification that `info` belongs to.
   void fillClientInfo(ActionReceiverClientInfo& info) const;
 
   // Bars.
@@ -80,20 +81,24 @@ class ContainerClient {
   // panel doesn't call this.
   bool showStatusBar(StatusBarData bar) { return tell("ShowStatusBar", addressed(bar)); }
 
-  // Returns false when the container doesn't agree. The panel doesn't call this.
+  // Hides the bar that showStatusBar() has shown. Returns false when the container doesn't agree.
+  // The panel doesn't call this.
   bool hideStatusBar() { return tell("HideStatusBar"); }
 
-  // Returns false when the container doesn't agree. The panel doesn't call this.
+  // Shows the container's navigation bar, which has the tabs. Returns false when the container
+  // doesn't agree. The panel doesn't call this.
   bool showNavigationBar() { return tell("ShowNavigationBar"); }
 
-  // Returns false when the container doesn't agree. The panel doesn't call this.
+  // Hides the container's navigation bar, which has the tabs. Returns false when the container
+  // doesn't agree. The panel doesn't call this.
   bool hideNavigationBar() { return tell("HideNavigationBar"); }
 
   // Shows the progress of a product in the bar at the top of the window. Returns false when the
-  // container doesn't agree.
+  // container doesn't agree. The panel doesn't call this.
   bool showHeaderBar(const HeaderBarData& bar) { return tell("ShowHeaderBar", bar.toXmlString()); }
 
-  // Returns false when the container doesn't agree.
+  // Hides the bar at the top of the window, which shows a product's progress. Returns false when
+  // the container doesn't agree. The panel doesn't call this.
   bool hideHeaderBar() { return tell("HideHeaderBar"); }
 
   // Shows a bar at the bottom of the window that the user can close. `xml` describes it to the
@@ -113,7 +118,8 @@ class ContainerClient {
   // agree. The panel doesn't call this.
   bool updateDock(const DockData& dock) { return tell("UpdateDock", dock.toXmlString()); }
 
-  // Sets a mark on a tab of the container. Returns false when the container doesn't agree.
+  // Sets or removes the mark on a tab of the container. Returns false when the container doesn't
+  // agree. The panel doesn't call this.
   bool pinNavigationTab(const PinData& pin) { return tell("PinNavigationTab", pin.toXmlString()); }
 
   // Changes the container's notification icon. Returns false when the container doesn't agree.
@@ -123,12 +129,12 @@ class ContainerClient {
 
   // Dialogs and alerts.
 
-  // Lets the user choose a folder. It comes later, as the host message
-  // "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.
+  // Lets the user choose a folder, without waiting for him. His choice comes later, as the host
+  // message "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.
   bool ShowFileOpenDialog() { return tellMainThread("ShowFileOpenDialog", NOTHING); }
 
-  // Lets the user choose a file or folder. `xml` describes the dialog to the container. Returns
-  // false when the container doesn't agree.
+  // Lets the user choose a file or folder, without waiting for him. `xml` describes the dialog to
+  // the container. Returns false when the container doesn't agree. The panel doesn't call this.
   bool ShowFileOpenDialog(const std::string& xml) {
     return tellMainThread("ShowFileOpenDialogWithData", xml);
   }
@@ -154,10 +160,12 @@ class ContainerClient {
   bool showTrayNotification(TrayNotificationData notification, bool force) {
     return tell("ShowTrayNotification", addressed(notification, force));
   }
-  // Returns false when the container doesn't agree. The panel doesn't call this.
+  // Shows a spinner in the container's window. Returns false when the container doesn't agree. The
+  // panel doesn't call this.
   bool showWaitingSpinnerToUI() { return ask("ShowWaitingSpinner", ""); }
 
-  // Shows the container's privacy notice. Returns false while the notice is being shown.
+  // Asks the container to show its privacy notice. Returns false if the notice is on the screen
+  // then, and true otherwise. The panel doesn't call this.
   bool showPII() { return reply("showPII") != "PII_ShowingNow"; }
 
   // What the user may do.
@@ -174,17 +182,20 @@ class ContainerClient {
   // Keeps the user from quitting the client. Returns false when the container doesn't agree.
   bool disableQuit() { return tell("DisableQuit"); }
 
-  // Returns false when the container doesn't agree.
+  // Lets the user open the client's preferences. Returns false when the container doesn't agree.
+  // The panel doesn't call this.
   bool enablePreferences() { return tell("EnablePreferences"); }
 
-  // Returns false when the container doesn't agree. The panel doesn't call this.
+  // Keeps the user from opening the client's preferences. Returns false when the container doesn't
+  // agree. The panel doesn't call this.
   bool disablePreferences() { return tell("DisablePreferences"); }
 
   // Lets the user hide the client's main window. Returns false when the container doesn't agree.
+  // The panel doesn't call this.
   bool enableMainWindowToHide() { return tell("EnableMainWindowToHide"); }
 
   // Keeps the user from hiding the client's main window. Returns false when the container doesn't
-  // agree.
+  // agree. The panel doesn't call this.
   bool disableMainWindowToHide() { return tell("DisableMainWindowToHide"); }
 
   // Web addresses.
@@ -193,8 +204,8 @@ class ContainerClient {
   // and when the reply isn't a number. After any other number the caller has to open the address in
   // a browser.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
-  // Has the container open a web address. `xml` is passed on as it is, and may be the address
-  // itself. Returns the container's reply.
+  // Has the container open a web address, and returns its reply. Despite its name, `xml` may be the
+  // address alone: the container gets it as it is.
   std::string launchQWSJumpUrl(const std::string& xml) { return reply("LaunchQWSJumpURL", xml); }
 
   // Opens the client's help page. Returns false when the container doesn't agree. The panel doesn't
@@ -224,8 +235,8 @@ class ContainerClient {
   // doesn't agree. The panel doesn't call this.
   bool restartDrovel() { return tell("RestartDrovel"); }
 
-  // Whether the panel is told what the user does in a bar, an alert or a notification that it has
-  // shown.
+  // Whether the container tells the panel what the user does with the bars, alerts and
+  // notifications that this object has shown.
   bool fillReceiverInfo = true;
 
  private:

@@ -14,40 +14,42 @@ class ContainerClientWrapper {
   ContainerClientWrapper(const ContainerClientInfo& info, ExternalGatewayBase* gateway)
       : client(info, gateway) {}
 
-  // Returns the object that sends the messages. It also sends them while the panel is closing.
+  // Returns the object that sends the messages, for those that have no function here. It sends them
+  // even while the panel is closing.
   ContainerClient* getContainerClient() { return &client; }
 
-  // Allows the user to sign out, unless a session is open that hasn't stopped with an error.
-  // Returns false when the container doesn't agree.
+  // Lets the user sign out again, unless a session is still at work. Sessions that have stopped
+  // with an error don't count. Returns false only when the container doesn't agree.
   bool enableSignOut();
   // Keeps the user from signing out. Returns false when the container doesn't agree.
   bool disableSignOut() { return isClosed() || client.disableSignOut(); }
 
-  // Takes back what mustDisableQuit() has done for `who`. The user may quit again as soon as nobody
-  // else needs the client. Returns false when the container doesn't agree.
+  // Ends what mustDisableQuit() has begun for `who`. The user may quit again as soon as nobody else
+  // keeps him from it. Returns false when the container doesn't agree.
   bool enableQuit(const void* who);
-  // Calls mustDisableQuit() when `apply` is set, otherwise does nothing. Returns false when the
-  // container doesn't agree.
+  // Calls mustDisableQuit() if `apply` is true, and otherwise does nothing. Returns false when the
+  // container doesn't agree. The panel doesn't call this.
   bool disableQuit(const void* who, bool apply) { return !apply || mustDisableQuit(who); }
 
-  // Keeps the user from quitting, until enableQuit() is called with the same `who`. That is the
-  // address of whoever needs the client, such as a session that removes a product, or an open
-  // dialog. Returns false when the container doesn't agree.
+  // Keeps the user from quitting the client until enableQuit() is called with the same `who`: the
+  // address of the object that needs the client, such as a session or an open dialog. Returns false
+  // when the container doesn't agree.
   bool mustDisableQuit(const void* who);
 
   // Shows the progress of a product in the bar at the top of the window. Returns false when the
-  // container doesn't agree.
+  // container doesn't agree. The panel doesn't call this.
   bool showHeaderBar(const HeaderBarData& bar) { return isClosed() || client.showHeaderBar(bar); }
 
-  // Returns false when the container doesn't agree.
+  // Hides the bar at the top of the window, which shows a product's progress. Returns false when
+  // the container doesn't agree. The panel doesn't call this.
   bool hideHeaderBar() { return isClosed() || client.hideHeaderBar(); }
 
   // Asks the user for his name and password for the network proxy. When the client was launched to
   // install one product, the panel shows an error first. Returns false when the container doesn't
   // agree.
   bool ShowProxyDialog();
-  // Lets the user choose a folder. It comes later, as the host message
-  // "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.
+  // Lets the user choose a folder, without waiting for him. His choice comes later, as the host
+  // message "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.
   bool ShowFileOpenDialog() { return isClosed() || client.ShowFileOpenDialog(); }
 
   // Has the client quit, update itself, and start again. Returns false when the container doesn't
@@ -60,7 +62,8 @@ class ContainerClientWrapper {
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address) {
     return isClosed() ? 1 : client.openQWSJumpUrl(address);
   }
-  // Sets a mark on a tab of the container. Returns false when the container doesn't agree.
+  // Sets or removes the mark on a tab of the container. Returns false when the container doesn't
+  // agree. The panel doesn't call this.
   bool pinNavigationTab(const PinData& pin) { return isClosed() || client.pinNavigationTab(pin); }
 
   // Changes the container's notification icon. Returns false when the container doesn't agree.
@@ -68,13 +71,15 @@ class ContainerClientWrapper {
     return isClosed() || client.changeNotificationIcon(icon);
   }
   // Lets the user hide the client's main window. Returns false when the container doesn't agree.
+  // The panel doesn't call this.
   bool enableMainWindowToHide() { return isClosed() || client.enableMainWindowToHide(); }
 
   // Keeps the user from hiding the client's main window. Returns false when the container doesn't
-  // agree.
+  // agree. The panel doesn't call this.
   bool disableMainWindowToHide() { return isClosed() || client.disableMainWindowToHide(); }
 
-  // Shows the container's privacy notice. Returns false while the notice is being shown.
+  // Asks the container to show its privacy notice. Returns false if the notice is on the screen
+  // then, and true otherwise. The panel doesn't call this.
   bool showPII() { return isClosed() || client.showPII(); }
 
   // Shows an alert. Returns false when the container doesn't agree.
@@ -90,13 +95,14 @@ class ContainerClientWrapper {
     return isClosed() || client.removeBottomBarWithClose("<container/>");
   }
 
-  // Takes back one error mark of the panel, or all of them with `resetAll`. With the last one, the
-  // panel's window and the container's icon stop showing an error.
+  // Has the panel's window and the container's notification icon show no error any more. If
+  // `pinErrorCount` is above 1, only lowers that number, unless `resetAll` is set.
   void resetPINNavigationAndNotitificationError(bool resetAll);
-  // Does nothing: the panel never sets an error mark.
+  // Does nothing. The name says that it shows an error at the panel's tab and at the container's
+  // notification icon, but the panel never does so.
   void setPINNavigationAndNotificationError() {}
 
-  // How many error marks the panel has set. That is always 0 so far.
+  // How many errors are shown at the panel's tab. Nothing raises this number, so it is always 0.
   int pinErrorCount = 0;
 
  private:

@@ -14,8 +14,8 @@ namespace velto::ProductsPanel {
 // its defaults, is filled member by member, and is written with toXmlString(). One that is read
 // from a text keeps the defaults when the text isn't XML. No function reports a failure.
 
-// The component of the client that is told what the user does with an alert, a bar or a
-// notification. `ContainerClient` enters the panel here.
+// The component of the client that the container tells what the user does with an alert, a bar or a
+// notification. That is the panel: `ContainerClient` fills this in.
 struct ActionReceiverClientInfo {
   std::string id;
   std::string version;
@@ -24,8 +24,8 @@ struct ActionReceiverClientInfo {
 
 // --- What the sources of these classes share ---
 
-// The text for each value of an enumeration. The first entry is also taken for a value or a text
-// that isn't in the table.
+// A table with the text for each value of an enumeration, as the container's documents have it. The
+// first entry is also taken for a value or a text that isn't in the table.
 template <typename Value>
 using ValueTexts = std::initializer_list<std::pair<Value, const char*>>;
 
@@ -47,8 +47,9 @@ std::string textOf(Value value, const ValueTexts<Value>& texts) {
   return texts.begin()->second;
 }
 
-// An element of a document, with what it holds: a member of an object, or further elements. The
-// member is borrowed.
+// Connects an element of an XML document with a member of an object, so that one list of fields
+// serves to write the document and to read it. The element may also hold further elements instead.
+// The object has to live longer than the field.
 struct PayloadField {
   PayloadField(const std::string& element, std::string& text);
   PayloadField(const std::string& element, bool& flag);
@@ -63,20 +64,22 @@ struct PayloadField {
 
   std::string element;
   std::function<std::string()> get;             // returns the member's value as a text
-  std::function<void(const std::string&)> set;  // reads the member's value from a text
+  std::function<void(const std::string&)> set;  // sets the member to the value in a text
   std::vector<PayloadField> parts;              // further elements inside this one
 };
 
-// The elements of an object's document, in their order.
+// All elements of a document, in their order, with the members of an object that they stand for.
 using PayloadFields = std::vector<PayloadField>;
 
-// Returns a document with this root element, such as "Dock", and the values of the fields.
+// Returns an XML document with the root element `root`, such as "Dock". It has an element for each
+// field, with the value of the member.
 std::string writePayload(const std::string& root, const PayloadFields& fields);
-// Sets the fields to what the document says. `root` is the name of its root element. A field whose
-// element is missing is read as empty. Changes nothing when the text isn't XML.
+// Reads an XML text with the root element `root` into the members that belong to the fields. A
+// member whose element is missing gets the value for an empty text. Changes nothing when the text
+// isn't XML.
 void readPayload(const std::string& xml, const std::string& root, const PayloadFields& fields);
-// Sets the fields to what the document says. `root` is the name of its root element. A field whose
-// element is missing is read as empty.
+// Reads a document with the root element `root` into the members that belong to the fields. A
+// member whose element is missing gets the value for an empty text.
 void readPayload(YELMUtils::XMLParser& document, const std::string& root,
                  const PayloadFields& fields);
 

@@ -28,8 +28,8 @@ class ElevationManagerClient {
   // Gets administrator rights for the installs to come. The user may be asked for his password.
   // Returns the elevation manager's reply as XML, which readElevationReply() reads.
   [[nodiscard]] std::string launchLumoraHelper();
-  // Returns the elevation manager's reply to the question whether the helper with administrator
-  // rights is running. The panel doesn't call this.
+  // Asks the elevation manager whether its helper with administrator rights is running. Returns the
+  // reply as it comes. The panel doesn't call this.
   std::string isLumoraHelperRunning();
 
   // Asks all processes with this name and path to quit. An empty path means any path. Always
@@ -55,9 +55,9 @@ class ElevationManagerClient {
   ProcessMessageManager* const messageManager;
 };
 
-// Measures whether the user was asked for his password. Create an object before a call that may ask
-// him, and destroy it afterwards. The system doesn't say whether it has asked, so a time of 3
-// seconds or more counts as a question.
+// Finds out whether a call has asked the user for his password. Create an object before the call,
+// and destroy it afterwards: if he was asked, `count` is then higher by 1. The system doesn't say
+// whether it has asked, so a call of 3 seconds or more counts as a question.
 class PasswordPrompt {
  public:
   PasswordPrompt() = default;
@@ -79,11 +79,12 @@ enum class Elevation {
   REFUSED,  // the user has refused, and so cancelled the operation
   FAILED,
 };
-// Returns what the elevation manager's reply, an XML text, says about the request for administrator
-// rights.
+// Returns how a request for administrator rights has ended. `reply` is the elevation manager's
+// reply to it, as XML.
 Elevation readElevationReply(const std::string& reply);
-// Turns the elevation manager's reply into an error document for the error handlers. `sessionKey`
-// is the native session's key, by which they find the session.
+// Returns the XML error document for a request for administrator rights that has failed. `reply` is
+// the elevation manager's reply to it, and `sessionKey` the native session's key, by which the
+// error handlers find the session.
 std::string elevationError(const std::string& reply, const std::string& sessionKey);
 
 }  // namespace velto::ProductsPanel

@@ -5,7 +5,8 @@
 
 namespace velto::ProductsPanel {
 
-// A text in the description of an error, or a value for one of the text's placeholders.
+// A text of an error, or a value for a placeholder in that text. It is shown as it is, or is a
+// localisation key.
 struct descriptionParameter {
   enum textType {
     TEXT = 0,
@@ -19,10 +20,11 @@ struct descriptionParameter {
   std::string text;
 };
 
-// A further line below the description of an error.
+// One more line of text, which stands below the main description of an error, such as the name of a
+// process.
 struct ErrorDescription {
   descriptionParameter valueParameter;
-  descriptionParameter prefixParameter;  // shown before `valueParameter`
+  descriptionParameter prefixParameter;  // what the line begins with, such as a hyphen
 };
 
 // A link in an error or a dialog.

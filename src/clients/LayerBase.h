@@ -10,8 +10,8 @@ class CoreHelper;
 // load the component, and unloadLayer() has it unloaded.
 class LayerBase {
  public:
-  // Names the component, such as "AppsPanel_IL" with the version "1.0". `loader` asks the host to
-  // load it, and isn't owned.
+  // Takes the component's name and version, such as "AppsPanel_IL" and "1.0". `loader` is the
+  // object that asks the host to load the component. It is borrowed.
   LayerBase(const std::string& appletID, const std::string& appletVersion, CoreHelper* loader);
   virtual ~LayerBase() = default;
 

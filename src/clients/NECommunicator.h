@@ -9,8 +9,8 @@ struct NotificationEngineObjectVo {
   // Sets `xml` to the notification as an XML text with the root element `notification`. The panel
   // doesn't call this.
   void createNotificationXmlForCurrentObject(std::string& xml) const;
-  // Reads an XML text with the root element `notification`. Changes nothing when the text isn't
-  // XML.
+  // Sets the members to what an XML text with the root element `notification` says. Changes nothing
+  // when the text isn't XML.
   void deserializeNotificationDataXml(const std::string& xml);
 
   std::string notificationId;  // given by the notification engine; never sent to it
@@ -20,8 +20,8 @@ struct NotificationEngineObjectVo {
   // Who has sent the notification, such as "APPS_PANEL". Written as the element `notification-id`,
   // but read from `source-context`.
   std::string sourceContext;
-  int priority = -1;    // sent unless it is negative
-  std::string payload;  // an XML text that a type of NotificationPayloads.h writes
+  int priority = -1;    // how urgent the notification is; not sent when negative
+  std::string payload;  // what the notification says, as XML (NotificationPayloads.h)
   std::string requestContext;
   std::string ackNamespace;
 };
@@ -30,7 +30,8 @@ struct NotificationEngineObjectVo {
 // function waits for an answer: answers come as host messages.
 class NECommunicator {
  public:
-  // The name of all messages to the notification engine. Their data says what is wanted.
+  // The name that every message to the notification engine has. The message's data says what the
+  // engine is to do.
   static constexpr char MESSAGE[] = "vorq.notifications";
 
   static NECommunicator* getInstance();

@@ -10,7 +10,8 @@ struct NotificationEngineObjectVo;
 // What desktop notifications say about a product: the documents in `payload` of
 // `NotificationEngineObjectVo`.
 
-// What notifications about updates and those about new versions have in common: the product.
+// The product that a desktop notification is about. Base of the types for notifications about
+// updates and about new versions.
 struct NotifiedProduct {
   // Reads `productName` and `updateContext` from the XML text of a notification. Changes nothing
   // when the text isn't XML.
@@ -24,6 +25,7 @@ struct NotifiedProduct {
 
 // What a notification about available updates of a product says.
 struct ProdUpdateAvailableVo : NotifiedProduct {
+  // Sets `xml` to the XML text that the notification gets as its `payload`.
   void createXmlForCurrentProdVo(std::string& xml) const;
 
   std::vector<std::string> updatesInfo;  // what is new in each update
@@ -34,6 +36,7 @@ struct ProdUpdateAvailableVo : NotifiedProduct {
 
 // What a notification about a new version of a product says.
 struct NewAppAvailableVo : NotifiedProduct {
+  // Sets `xml` to the XML text that the notification gets as its `payload`.
   void createXmlForCurrentProdVo(std::string& xml) const;
 
   std::string mode;  // always "install"
@@ -43,6 +46,7 @@ struct NewAppAvailableVo : NotifiedProduct {
 
 // What a notification about a product that was installed or updated says.
 struct InstallationCompleteVo {
+  // Sets `xml` to the XML text that the notification gets as its `payload`.
   void createXmlForCurrentVo(std::string& xml) const;
 
   std::string productName;

@@ -14,7 +14,7 @@ namespace velto::ProductsPanel {
 struct SessionInfo {
   enum SessionType { INSTALL = 0, UPDATE = 1 };
 
-  std::string sessionKey = {};  // empty while no session is open
+  std::string sessionKey = {};  // the session's key; empty while none is open
   std::string tempPath = {};    // the session's folder
   SessionType sessionType = INSTALL;
 };
@@ -42,9 +42,10 @@ class ProductsAppIL : public LayerBase {
   // Sends a request to the interface layer without waiting. `job` is the text of a `JobDocument`.
   // The result, or the failure, comes later as a host message. Always returns true.
   bool performSessionJobAsync(const std::string& job);
-  // Sends the request `job`, which begins one of several installs or downloads in the same native
-  // session. First drops the session's host messages named `progressMessage` that the worker hasn't
-  // handled yet: they tell the progress of an earlier request, and would be taken for this one's.
+  // Sends the request `job`, which begins an install or a download in the native session with this
+  // key. Before that, takes old messages named `progressMessage` of the same session out of the
+  // worker's queue: they tell the progress of earlier work, and would be taken for that of the new
+  // one.
   void startSessionRun(const std::string& sessionKey, const std::string& progressMessage,
                        const std::string& job);
   // Sends a request to the interface layer, and returns the reply. `job` is the text of a
@@ -71,17 +72,18 @@ class ProductsAppIL : public LayerBase {
   // Whether only a part of the ZORB product with this installer code is installed. False also when
   // the interface layer gives no answer.
   bool isProdPartiallyInstalled(const std::string& productCode);
-  // Finds out whether a product is installed that isn't a ZORB package. Sets `installed` and
-  // `installFolder` to the answer, and adds everything in the reply to `fields`, by element name.
-  // The product is named by what its package has: an installer code, or an application bundle's id,
-  // version and extension. The others may be empty. Returns false when the reply can't be read.
+  // Finds out whether a product is installed. This is for products that are no ZORB packages. Name
+  // the product by its installer code, or by the id, version and extension of its application
+  // bundle, and leave the other texts empty. `installed` and `installFolder` receive the answer,
+  // and `fields` everything in the reply, by element name. Returns false when the reply can't be
+  // read.
   bool isNonZorbProdInstalled(bool& installed, std::string& installFolder,
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,
                               std::map<std::string, std::string>* fields = nullptr);
-  // Returns those of the installer codes that are installed, each with the value "1". If no code is
-  // given, returns all that are installed. `includeUninstallState` is passed on to the interface
-  // layer.
+  // Returns which of these installer codes are installed: they are the keys, each with the value
+  // "1". Without any code given, returns all that are installed. `includeUninstallState` is passed
+  // on to the interface layer.
   std::map<std::string, std::string> getInstalledPayloads(
       const std::vector<std::string>& productCodes, bool includeUninstallState);
   // Whether the installed product with the installer code `driverCode` was patched. False also when

@@ -41,8 +41,8 @@ class ZVSetupExecInterface {
   // isn't the system's process id. A message with another number comes from an earlier process.
   int currentProcess() const { return process; }
 
-  // Sends a message, an XML text, to "Setup". Returns CHANNEL_FAILED when that fails. While there
-  // is no connection, drops the message and returns SUCCESS.
+  // Sends a message, an XML text, to "Setup", and returns SUCCESS. Returns CHANNEL_FAILED when the
+  // connection breaks at that. Without a connection, drops the message and returns SUCCESS, too.
   [[nodiscard]] Result sendMessageToSetup(const std::string& message);
   // Tells "Setup" to quit, and closes the connection.
   void finalize();
@@ -54,12 +54,13 @@ class ZVSetupExecInterface {
   Result connectIPC();
   // Cleans up after a failed start. Logs the text, and returns `reason`.
   Result giveUp(const char* text, Result reason);
-  // Notes that the connection is lost, and removes its pipes. Returns true only for the first
-  // caller, who then has to report it.
+  // Ends the use of a connection that is lost, and removes its pipes. Returns true for the first
+  // caller, who has to report the loss, and false for all later ones.
   bool stopOperating();
 
-  // Called when a message of "Setup" has arrived. `driver` is the `ZVSetupExecInterface`. The call
-  // comes on the thread of the connection or, when a write has failed, on the writer's.
+  // The connection calls this when "Setup" has sent a message. `driver` is the
+  // `ZVSetupExecInterface`. The call comes on the connection's own thread or, when a write has
+  // failed, on that of the writer.
   static void IPCMessageHandler(void* driver);
   void readIPCMessage();
   void forwardPackets();

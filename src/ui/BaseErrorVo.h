@@ -18,7 +18,7 @@ class BaseErrorVo {
   static constexpr char errFatalCategory[] = "FatalErrCategory";
   // A value of `errCategory`: the work has stopped. It begins again when the user chooses Retry.
   static constexpr char errFatalWithRetryCategory[] = "FatalWithRetryErrCategory";
-  // A value of `errCategory`: the work has stopped, since the updater isn't running.
+  // A value of `errCategory`: the work has stopped, because the updater isn't running.
   static constexpr char errFatalWithoutCancelCategory[] = "FatalWithoutCancelErrCategory";
   // A value of `errCategory`: the work waits, and goes on when the user chooses Retry.
   static constexpr char errRecoverableCategory[] = "RecoverableErrCategory";
@@ -43,7 +43,7 @@ class BaseErrorVo {
                                                        descriptionParameter::textType type);
 
   std::string errTitle;
-  // Further values for the user interface, by their names.
+  // Further texts that the user interface gets with the error, by their names.
   std::map<std::string, std::string> extraErrorData;
   // What replaces "{0}", "{1}" and so on in the title.
   std::vector<descriptionParameter> errTitleParameters;
@@ -63,7 +63,7 @@ class BaseErrorVo {
   // counts as `errRecoverableCategory`.
   std::string errCategory;
   std::string errCode;
-  // Text that follows the description as it is, usually the code in parentheses.
+  // What follows the description, usually the error's code in parentheses. Shown as it is.
   std::string errorDescSuffix;
   linkParameter errorLink;
   // The localisation key for the label of the button in the row. Empty for the usual one.
@@ -83,8 +83,8 @@ class BaseErrorVo {
 
 namespace QZMGlobalCommonUtils {
 
-// Adds the names of processes to the error's description, each on a line of its own: those in
-// `first`, then those in `second`.
+// Lists processes below the error's description, one on each line: first the names in `first`, then
+// those in `second`.
 void setConflictingProcessList(const std::vector<std::string>& first,
                                const std::vector<std::string>& second, BaseErrorVo* error);
 

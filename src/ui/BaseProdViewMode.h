@@ -34,12 +34,14 @@ class BaseProdViewMode {
   BaseProdViewMode& operator=(const BaseProdViewMode&) = default;
   virtual ~BaseProdViewMode() = default;
 
-  // Appends what this view shows to the row's element.
+  // Adds to the row's XML element what the user interface needs to draw the row in this way, such
+  // as the mode and the percentage.
   virtual void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const = 0;
-  // Returns how the row is drawn. The view for a new version returns UPDATE, never NEW_VERSION.
+  // Returns the way in which the row is drawn. That is UPDATE for a new version, too, and never
+  // NEW_VERSION.
   virtual ProductViewMode getCurrentProdViewMode() const = 0;
 
-  // Whether the product is being removed. Only a row with progress shows that.
+  // UNINSTALLING while the product is being removed. Only `ProdProgressMode` makes use of it.
   Activity currentActivity = NO_ACTIVITY;
   // The latest XML document that tells the user interface how to draw the row.
   std::string rowXml;
@@ -78,13 +80,13 @@ class ProdErrorMode : public BaseProdViewMode {
 
 class ProdProgressMode : public BaseProdViewMode {
  public:
-  // What the row says while it shows no percentage.
+  // Which text the row shows beside its progress, such as "Waiting". NO_TEXT stands for none.
   enum Stage : unsigned { EXTRACTING = 0, WAITING = 1, FINISHING = 2, CANCELLING = 3, NO_TEXT = 4 };
 
   void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 
-  // How much of the work is done. Below 0 the row shows no percentage.
+  // How much of the work is done, from 0 to 100. The row shows no percentage when this is below 0.
   int percent = -1;
   Stage stage = NO_TEXT;
   bool isCancelEnabled = true;

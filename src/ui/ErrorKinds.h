@@ -21,7 +21,7 @@ class DownloadErrorVo : public BaseErrorVo {
 
   explicit DownloadErrorVo(bool showCodeSuffix = true);
 
-  // Does the same as `BaseErrorVo::resetVO`, and also clears `errCode`.
+  // Clears the title and the description as `BaseErrorVo::resetVO` does, and also `errCode`.
   void resetVO() override;
   // Reads the error from the interface layer's `<output/>` document.
   void processGdeErrXml(const std::string& errorXml);
@@ -37,8 +37,8 @@ class ExtractionErrorVo : public BaseErrorVo {
  public:
   ExtractionErrorVo();
 
-  // Reads the error from the interface layer's `<output/>` document. `isUpdate` tells whether an
-  // update has failed or an install; the title says which.
+  // Reads the error from the interface layer's `<output/>` document. `isUpdate` decides whether the
+  // title speaks of a failed update or of a failed install.
   void processErrXml(const std::string& errorXml, bool isUpdate);
 };
 
@@ -56,19 +56,19 @@ class GenericFatalErrorVo : public BaseErrorVo {
 // The error for a product that the installer couldn't install or remove.
 class InstallationErrorVo : public BaseErrorVo {
  public:
-  // Makes an error for this session, which is borrowed and must not be null. The session's folder
-  // has the installer's summary, a file to which the error may link.
+  // Takes the session whose install or removal has failed. It is borrowed, and must not be null.
+  // The error may link to the installer's summary, a file in the session's folder.
   explicit InstallationErrorVo(SingleProductSession* session);
 
-  // Reads the error of an install from the interface layer's `<output/>` document. `isUpdate` tells
-  // whether the install updates an older version; the title says it.
+  // Reads the error of an install from the interface layer's `<output/>` document. `isUpdate`
+  // decides whether the title speaks of a failed update or of a failed install.
   void processInstallErrors(const std::string& errorXml, bool isUpdate);
   // Reads the error of a removal from the interface layer's `<output/>` document, and sends a usage
   // event about it.
   void processUninstallErrors(const std::string& errorXml);
 
-  // Whether the install folder is to blame: its path, the length of its path, or the space there.
-  // Retry then uses the folder that the user has chosen last.
+  // Whether the install has failed because of its folder: the path is wrong or too long, or the
+  // disk is full. Retry then uses the folder that the user has chosen last.
   bool isInstallLocationError = false;
   // Further codes that the installer has reported, for usage events.
   std::string errorSubCode;
@@ -84,7 +84,7 @@ class InstallationErrorVo : public BaseErrorVo {
 // The error for an update that couldn't be installed.
 class UpdateInstallErrorVo : public BaseErrorVo {
  public:
-  // Borrows the session, which must not be null.
+  // Takes the session whose update has failed. It is borrowed, and must not be null.
   explicit UpdateInstallErrorVo(SingleUpdateSession* updateSession);
 
   // Reads the error from the interface layer's `<output/>` document.

@@ -28,13 +28,14 @@ struct ErrorText {
   const char* description;
   const char* category = BaseErrorVo::errFatalWithRetryCategory;
   ErrorLink link = {};
-  // An XPath query, such as "//driveName". In the document that reports the error, it finds the
-  // value for the description's placeholder. Null for a description without one.
+  // An XPath query, such as "//driveName", that finds the value for the placeholder in
+  // `description`. It searches the document that reports the error. Null when there is no
+  // placeholder.
   const char* parameter = nullptr;
 };
 
-// Sets the error's description, category and link to those in `text`. `output` is the document that
-// reports the error: it has the value for the description's placeholder.
+// Sets the error's description, category and link to those in `text`. Takes the value for the
+// description's placeholder from `output`, the document that reports the error.
 inline void setText(BaseErrorVo& error, const ErrorText& text, YELMUtils::XMLParser& output) {
   error.errDesc = text.description;
   error.errCategory = text.category;
@@ -48,14 +49,15 @@ inline void setText(BaseErrorVo& error, const ErrorText& text, YELMUtils::XMLPar
   }
 }
 
-// Returns the entry for this cause in a table of errors. A cause without an entry gets the last
-// one.
+// Returns the entry of an error table that describes this cause. When there is none, returns the
+// table's last entry.
 template <typename Rows, typename Cause>
 const auto& findError(const Rows& rows, const Cause& cause) {
   return *std::find_if(std::begin(rows), std::prev(std::end(rows)),
                        [&](const auto& row) { return row.cause == cause; });
 }
 
+// Returns the code in parentheses, as it follows an error's description.
 inline std::string codeSuffix(const std::string& code) {
   return "(" + code + ")";
 }

@@ -12,18 +12,23 @@ namespace velto::ProductsPanel {
 
 class BaseErrorVo;
 
-// Describes errors in the documents for the user interface. `ProductErrorVo` reads them back.
+// Writes errors into the XML documents from which the user interface draws them. `ProductErrorVo`
+// reads such a document back.
 class ErrorUtilsClass {
  public:
-  // Appends everything about the error to the element.
+  // Adds XML elements with everything about the error to `root`.
   static void AddErrorVoRelatedXmlNodes(const YELMUtils::XmlElement& root,
                                         const BaseErrorVo* error);
-  // Shows an error that concerns the whole panel.
+  // Shows an error that concerns the whole panel and not a single row.
   static void showGlobalError(const BaseErrorVo* error);
-  // Shows an error that concerns the whole panel, and of which only the code is known.
+  // Shows an error that concerns the whole panel and not a single row. Nothing is known about it
+  // but its code.
   static void showGlobalError(const std::string& code);
 
+  // Returns what the user interface calls this type of text: "zstr" for a localisation key, and
+  // "text" for a text that is shown as it is.
   static std::string getStringForTextType(descriptionParameter::textType type);
+  // Returns what the user interface calls this type of link: "file" or "URL".
   static std::string getStringForLinkType(linkParameter::LinkType type);
 };
 

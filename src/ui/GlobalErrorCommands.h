@@ -7,7 +7,8 @@ namespace velto::ProductsPanel {
 // Commands for errors that stop a run. If it is an updates run, the user isn't told: he doesn't
 // know about it.
 
-// Stops the run after an error. Shows the error, unless it was an updates run.
+// Stops the run because of an error, and shows the error to the user. Shows nothing when the run
+// was only looking for updates, since the user doesn't know about it.
 class GlobalErrorHandler : public BaseCommand {
  public:
   GlobalErrorHandler();
@@ -16,8 +17,9 @@ class GlobalErrorHandler : public BaseCommand {
   void run(const char* document);
 };
 
-// Stops the run after a failed download. Unless it was an updates run, shows the error, and asks
-// the user for his name and password if the network proxy wants them.
+// Stops the run because a download has failed, and shows the error to the user. If the network
+// proxy wants his name and password, also asks for them. Shows nothing when the run was only
+// looking for updates.
 class DownloadErrorHandler : public BaseCommand {
  public:
   DownloadErrorHandler();
@@ -26,7 +28,7 @@ class DownloadErrorHandler : public BaseCommand {
   void run(const char* document);
 };
 
-// Has a stopped run go on when the user chooses Retry.
+// Continues the run that an error has stopped, when the user chooses Retry.
 class GlobalErrorRetryHandler : public BaseCommand {
  public:
   GlobalErrorRetryHandler();

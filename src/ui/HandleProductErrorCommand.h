@@ -16,10 +16,10 @@ class HandleProductErrorCommand : public BaseCommand {
   HandleProductErrorCommand();
   void execute(const INotification& notification) override;
 
-  // Reacts to a failed download by the error's category: asks for the credentials of the network
-  // proxy, tries again after a pause, or shows the error.
+  // Handles a failed download. Depending on the error's category, asks for the user's name and
+  // password for the network proxy, tries again after a pause, or shows the error.
   static void handleDownloadError(SingleProductSession* session, DownloadErrorVo& error);
-  // Shows that an extraction has failed, and prepares the session for Retry.
+  // Shows in the row that the extraction has failed, and sets the step with which Retry begins.
   static void handleExtractionError(SingleProductSession* session, ExtractionErrorVo& error);
 
  private:
@@ -28,8 +28,8 @@ class HandleProductErrorCommand : public BaseCommand {
   void handleErrorNotification(const char* document);
   void processProductDownloadError(const char* document);
   void processProductExtractionError(const char* document);
-  // Finds the session that the interface layer's error is about, and takes its row out of the
-  // header bar. Null when there is no such session.
+  // Returns the session that the interface layer's error document is about. Null when there is
+  // none. Also takes the session's row out of the header bar.
   static SingleProductSession* takeFailedSession(const char* document);
   static bool isBeingClosed(const SingleProductSession* session);
   static void showError(SingleProductSession* session, BaseErrorVo& error);
@@ -42,8 +42,8 @@ class HandleProductErrorCommand : public BaseCommand {
   void retryAfterConflict(SingleProductSession* session);
   void retryRow(const char* viewContext);
   void retryWithProxy(SingleProductSession* session);
-  // Has the session go on after an error. `isInPlace` tells whether it has kept its place in the
-  // queue: then it goes on at once, otherwise when its next turn comes.
+  // Continues the session after an error. If it has kept its place in the queue (`isInPlace`), it
+  // goes on at once. Otherwise it queues again, and goes on when its turn comes.
   static void retry(SingleProductSession* session, bool isInPlace);
   void cancelAfterConflict(SingleProductSession* session);
   void cancelProxy(SingleProductSession* session);

@@ -34,32 +34,31 @@ PopupButton dialogButton(const std::string& textKey, const PendingNotification& 
 void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::string& address);
 
 // Makes the dialog that asks the user to close these applications, with a link to more information.
-// The caller adds the buttons. An empty title stands for the usual one. With `listOnlyBody` there
-// is no sentence above the list.
+// The caller adds the buttons. With an empty `title`, the dialog has the usual one. With
+// `listOnlyBody`, it shows only the names, without a sentence above them.
 std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
                                             const std::vector<std::string>& processNames,
                                             bool listOnlyBody = false);
 
 // Reads the installer's list of processes in its way, such as "block:Name1{|}warn:Name2". Appends
-// to `blockNames` those that have to be closed, and to `warnNames` those that may go on. Ignores
-// entries without such a prefix.
+// the names of those that have to be closed to `blockNames`, and of those that may keep running to
+// `warnNames`. Ignores entries without such a prefix.
 void fetchProcessNames(const std::string& list, std::vector<std::string>& blockNames,
                        std::vector<std::string>& warnNames);
-// Returns the names in the installer's list of processes in its way, such as
-// "block:Name1{|}warn:Name2". Processes that have to be closed come first, then those that may go
-// on.
+// Returns the names of the processes in the installer's way, from its list, such as
+// "block:Name1{|}warn:Name2". Those that have to be closed come first, then those that may keep
+// running.
 std::vector<std::string> fetchProcessNames(const std::string& list);
 
-// Queues the dialog, which is shown when those before it are answered. `owner` is the session or
-// the "update all" that asks; when it ends, so does the dialog. `refusal` is sent instead of an
-// answer when the panel's window closes. It has to end what the dialog asks about. The dialog may
-// have been answered and deleted when this returns.
+// Shows the dialog as soon as those before it are answered. `owner` is the session or the "update
+// all" that asks; when it ends, the dialog goes away, too. If the panel's window closes before the
+// user has answered, `refusal` is sent in place of his answer, and has to cancel what he was asked
+// about. The dialog may already be deleted when this returns.
 void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner,
                const PendingNotification& refusal);
 
-// Reads from `PopupVo::optionsAnswer` how the user has left the check boxes. The key is the place
-// of a check box in `PopupVo::optionsArr`, which begins with 0. The value is true for a checked
-// one.
+// Returns for each check box of a dialog whether the user has checked it. The key is the check
+// box's index in `PopupVo::optionsArr`. `optionsAnswer` is the dialog's member of that name.
 std::map<int, bool> readDialogOptions(const std::string& optionsAnswer);
 
 }  // namespace velto::ProductsPanel

@@ -18,16 +18,18 @@ class PopupManager : public BaseCommand {
  private:
   // Takes over a dialog and queues it.
   void handOver(std::unique_ptr<PopupVo>* body);
-  // Shows the dialog, whose turn in the queue has come. Doesn't show it when its answer is known
-  // already, when nobody waits for the answer, when its text may be outdated, or when `release`
-  // will refuse it soon.
+  // Shows the dialog, whose turn in the queue has come. Ends it unseen if its owner has ended, or
+  // if the user has answered the same question in another dialog. If it names applications that may
+  // have been closed meanwhile, its owner looks for them again.
   void takeTurn(PopupVo* popup);
-  // Refuses all dialogs, because the panel's window has closed and nobody can answer them.
+  // Ends all dialogs, and sends the `refusal` of each, because the panel's window has closed and
+  // nobody can answer them.
   void release();
-  // Whether `release` will soon refuse all dialogs, so that no other one may be shown.
+  // Whether the panel's window is closing, or all sessions are about to end. Then no dialog may be
+  // shown any more, since `release` will end them all.
   static bool isReleaseComing();
-  // Ends the dialog, and sends the answer unless the dialog's owner has ended or was cancelled.
-  // Afterwards the next dialog is shown.
+  // Ends the dialog, sends the notification `answer`, and lets the next dialog have its turn. Sends
+  // nothing if the dialog's owner has ended or was cancelled.
   static void close(const PopupVo& popup, const PendingNotification& answer);
 
   // --- Documents and answers (PopupManagerAnswers.cpp) ---
@@ -37,11 +39,11 @@ class PopupManager : public BaseCommand {
   static void answer(const PopupVo& popup, const std::string& context, const std::string& clicked);
 };
 
-// Ends all dialogs of this owner without an answer, whether they are shown or still wait. Call it
-// before the owner is deleted.
+// Ends all dialogs of this session or "update all", whether they are shown or still wait. Sends no
+// answer. Call it before the owner is deleted.
 void dropPopups(SessionNumber owner);
 
-// Ends all dialogs for the reset of all data. No answer or refusal is sent.
+// Ends all dialogs and sends nothing. Only the reset of all data does this.
 void forgetPopups();
 
 }  // namespace velto::ProductsPanel

@@ -19,7 +19,8 @@ struct PopupButton {
   std::string text;
   // Sent when the user clicks the button.
   PendingNotification notification;
-  // Whether the button opens a page with help. The dialog is then shown again.
+  // Whether the button opens a web page with help. After a click on it the dialog is shown again,
+  // since the user still has to answer.
   bool isHelp = false;
 };
 
@@ -42,13 +43,13 @@ class PopupVo {
   static constexpr char TEXT_TYPE_PLAIN[] = "plain";
   static constexpr char TEXT_TYPE_ZSTR[] = "zstring";
 
-  // What the dialog is about. The user interface draws each kind in its own way.
+  // What the dialog is about. The user interface draws each of these in its own way.
   enum Style {
-    FULL_APP_UPDATE_CONFIRMATION = 0,
+    FULL_APP_UPDATE_CONFIRMATION = 0,  // an update that replaces the installed version
     CONFLICTING_PROCESS = 1,
     PRIVACY_NOTICE = 2,
-    PREV_VERSION_CONFIRMATION = 3,
-    UNINSTALL_PREFERENCES = 4,
+    PREV_VERSION_CONFIRMATION = 3,  // an install that would undo a later patch
+    UNINSTALL_PREFERENCES = 4,      // whether a removal keeps the preferences
     FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS = 5,
     // A dialog without texts of its own: it shows the error in `errorVo`.
     ERROR_POPUP = 6,
@@ -66,14 +67,16 @@ class PopupVo {
   bool showIcon = false;
   // The session or the "update all" that waits for the answer. Set by `showPopup`.
   SessionNumber owner = SessionNumber::NONE;
-  // Sent when nobody can answer the dialog any more. Set by `showPopup`.
+  // Sent in place of the user's answer when the panel's window closes before he has given one. Set
+  // by `showPopup`.
   PendingNotification refusal;
   std::string alertIconType = ALERTICONTYPE_NONE;
   Style style = ERROR_POPUP;
-  // Tells the user interface what the title is: "text" for one that is shown as it is.
+  // How the user interface reads `title`. The value "text" means that it shows the title as it is.
   std::string titleType;
   std::string title;
-  // Tells the user interface what the body text is: "text" for one that is shown as it is.
+  // How the user interface reads `bodyText`. The value "text" means that it shows the text as it
+  // is.
   std::string bodyTextType;
   std::string bodyText;
   // The paragraphs of the text. If there are any, `bodyText` isn't shown.
@@ -86,17 +89,17 @@ class PopupVo {
   PopupButton linkButton;
   // The check boxes, in the order in which they are shown.
   std::vector<CheckBoxOption> optionsArr;
-  // The links that the dialog shows. Whichever the user clicks, the first one counts: the user
-  // interface doesn't say which it was.
+  // The links that the dialog shows. A click on any of them counts as one on the first, because the
+  // user interface doesn't say which was clicked.
   std::vector<linkParameter> hyperlinks;
   // How the user has left the check boxes, as XML that `readDialogOptions` reads. Set before the
   // button's notification is sent.
   std::string optionsAnswer;
-  // How many dialogs had ended when this one was queued. If others have ended since, what this
-  // dialog says may no longer be true.
+  // How many dialogs had ended when this one was queued. If the number has risen by the time it is
+  // to be shown, the applications that it names may have been closed.
   int endedBefore = 0;
-  // For a privacy notice that waits to be shown: whether the user has declined another one
-  // meanwhile. Then this one isn't shown, and counts as declined.
+  // Set when the user declines another privacy notice while this one waits. This one then isn't
+  // shown, and counts as declined. Only used for privacy notices.
   bool isDeclined = false;
   // The dialog's place in the queue. Null when it has none.
   std::unique_ptr<QueueNotificationVo> queueJob;

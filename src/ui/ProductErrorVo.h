@@ -14,11 +14,12 @@ namespace velto::ProductsPanel {
 
 class LocalizationManager;
 
-// An error with its texts in the user's language. It is read back from the XML document by which
-// the user interface knows the error: that of a row or of a dialog.
+// An error with its texts in the user's language, such as for an alert of the container. It is read
+// from the XML document that describes the error to the user interface, in a row or in a dialog.
 class ProductErrorVo {
  public:
-  // Borrows the manager, which looks up the error's texts. Without one, localised texts are empty.
+  // Takes the manager that looks up the error's texts, and borrows it. With null, texts that have
+  // to be looked up stay empty.
   explicit ProductErrorVo(LocalizationManager* localizationManager);
 
   // Reads the error from the XML document of a row or a dialog. Returns false, and changes nothing,
@@ -30,7 +31,8 @@ class ProductErrorVo {
   // Returns the parameter's text. If that is a localisation key, returns the text for it in the
   // user's language.
   std::string getResolvedString(const descriptionParameter& parameter) const;
-  // Returns the text of `base`, with the parameters' texts instead of "{0}", "{1}" and so on.
+  // Returns the text of `base`, in which the texts of the parameters have replaced "{0}", "{1}" and
+  // so on.
   std::string replaceParamsInZstr(const descriptionParameter& base,
                                   const std::vector<descriptionParameter>& parameters) const;
   // Returns the value with this name in `errorData`. Empty when there is none.

@@ -6,17 +6,18 @@
 
 namespace velto::ProductsPanel {
 
-// A request for the user's credentials for the network proxy, with the notifications that answer
-// it.
+// A request to ask the user for his name and password for the network proxy. When he has given
+// them, `continueNotification` is sent, and when he refuses, `cancelNotification`.
 struct ProxyRequest {
   PendingNotification cancelNotification;
   PendingNotification continueNotification;
-  // The session that needs the credentials. NONE when a run does.
+  // The session that needs the user's name and password. NONE when a run needs them.
   SessionNumber owner = SessionNumber::NONE;
 };
 
-// The requests for credentials of the network proxy that the user hasn't answered yet, oldest
-// first. One answer is for all of them. `GlobalSessionData` has the only object of this class.
+// All requests for the user's name and password for the network proxy that he hasn't answered yet,
+// oldest first. His next answer counts for all of them. `GlobalSessionData` has the only object of
+// this class.
 class ProxyDialogueVo {
  public:
   void resetVO() { requests.clear(); }
@@ -24,11 +25,12 @@ class ProxyDialogueVo {
   std::vector<ProxyRequest> requests;
 };
 
-// Has the container ask the user for the credentials of the network proxy, and remembers who needs
-// them.
+// Has the container ask the user for his name and password for the network proxy. Keeps the request
+// until he answers.
 void requestProxyCredentials(ProxyRequest request);
 
-// Forgets that the session needs the credentials of the network proxy.
+// Forgets the session's requests for the name and password for the network proxy, so that the
+// user's answer no longer reaches it.
 void dropProxyRequests(SessionNumber owner);
 
 namespace QZMGlobalCommonUtils {

@@ -20,12 +20,14 @@ class RefreshProductsArrayListCommand : public BaseCommand {
 
   // --- The panel as a whole (RefreshProductsArrayListCommandBanners.cpp) ---
 
-  // Adds the banner above the list, if there is one.
+  // Adds the banner that is shown above the list, such as one about a new release, or says that
+  // there is none.
   static void addAppropriateBannerData(YELMUtils::XmlBuilder& list);
   // Adds the row that offers to update all products. Call it after the products were added: only
   // then is it known whether there is an update.
   static void addUpdateAllRow(YELMUtils::XmlBuilder& list);
-  // Tells the user interface in which sections of the list an "update all" is at work.
+  // Adds for which sections of the list an "update all" is at work, so that the user interface can
+  // show it.
   static void addProcessingSectionInfo(YELMUtils::XmlBuilder& list);
 
   // Adds a row to `objects` for each product of which older versions can be installed, with a menu

@@ -16,8 +16,8 @@ void handleRetryClickAction(ProductSessionData* row);
 void handleLaunchAppClickAction(ProductSessionData* row);
 void handleUninstallClickAction(ProductSessionData* row);
 
-// Repeats the user's click as soon as the row is free. `action` is "Install", "Update" or
-// "Uninstall". If the user clicks several times, only the last click counts.
+// Remembers a click in the row, and repeats it when nobody works on the row any more. `action` is
+// "Install", "Update" or "Uninstall". Of several clicks only the last one counts.
 void clickLater(const ProductSessionData* row, const char* action);
 
 // Updates all products that have an update.
@@ -27,10 +27,12 @@ void handlecancelUpdateAllClickAction();
 // Installs all new versions that are offered beside installed older ones.
 void handleInstallAllClickAction();
 
-// Gives an installed version a row of its own, apart from the newer version that is offered to
-// replace it. The user sees its removal there. Call it before `startUninstall`.
+// Gives the installed version `older` a row of its own in the list, so that the user can see its
+// removal. Before, it shared the row of `newer`, which is offered to replace it. Call this before
+// `startUninstall`.
 void listSeparately(ProductSessionData* older, ProductSessionData* newer);
-// Starts to remove the row's product. If that can't begin, the list shows the same as before.
+// Begins to remove the row's product. If that isn't possible, the list is drawn anew and looks as
+// before.
 void startUninstall(ProductSessionData* row);
 
 // Returns the open product session that works on the row, or null.

@@ -16,7 +16,7 @@ namespace CommunicationBridge {
 // Which end of the connection a bridge is. The numbers 2 and 4 mean the same as 1 and 3.
 enum class PipeContext { PlugIn = 1, Helper = 3 };
 
-// What the functions of a `CommBridgeImpl` return.
+// What the functions of a `CommBridgeImpl` return. `Done` means success.
 enum Result {
   Done = 0,
   NothingQueued = 1,  // no packet has arrived yet
@@ -57,24 +57,26 @@ class CommBridgeImpl {
   CommBridgeImpl(const CommBridgeImpl&) = delete;
   CommBridgeImpl& operator=(const CommBridgeImpl&) = delete;
 
-  // Opens this end of the connection with this name. With `waitForPeer`, waits up to `waitMs` for
-  // the other end to open, and otherwise tries only once. Returns a `CommunicationBridge::Result`.
+  // Opens this end of the connection with this name, and returns `Done`. Any other value of
+  // `CommunicationBridge::Result` tells why that has failed. With `waitForPeer`, waits up to
+  // `waitMs` for the other end to open, and otherwise tries only once.
   //
   // `callback` is called with `callbackContext` when packets have arrived. If it isn't null, it
   // replaces the one from an earlier call, even when the bridge can't be opened.
   int initCommBridge(CommunicationBridge::PipeContext context, const std::string& name,
                      bool waitForPeer, unsigned int waitMs, void (*callback)(void*),
                      void* callbackContext);
-  // Sends the packet's type, tag and text. Returns a `CommunicationBridge::Result`, such as
-  // TextTooLong when the text has more than 102399 bytes.
+  // Sends the packet's type, tag and text, and returns `Done`. Any other value of
+  // `CommunicationBridge::Result` tells why that has failed, such as TextTooLong for a text of more
+  // than 102399 bytes.
   int CBWritePacket(const CommunicationBridge::CBPacket& packet);
-  // Takes the oldest packet that has arrived. Returns a `CommunicationBridge::Result`. When there
-  // is none yet, that is NothingQueued, and the packet becomes an empty one. A closed bridge still
-  // hands out the packets that it has.
+  // Takes the oldest packet that has arrived, and returns `Done`. When there is none yet, returns
+  // NothingQueued, and the packet becomes an empty one. After the bridge was closed, still hands
+  // out the packets that it has, and then returns NotOpen.
   int CBReadPacket(CommunicationBridge::CBPacket& packet);
-  // Closes the connection. Waits until the last callback has returned, unless a callback calls
-  // this. Returns a `CommunicationBridge::Result`: NoReaderJoined when there was nothing to wait
-  // for.
+  // Closes the connection, and waits until the last callback has returned. A callback may call
+  // this, too, and then doesn't wait. Returns `Done`, or NoReaderJoined when there was nothing to
+  // wait for.
   int closeBridge();
 
  private:

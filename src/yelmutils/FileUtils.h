@@ -57,8 +57,8 @@ class FileUtils {
   // Tidies the path: backslashes become slashes, "~" becomes the home folder, and needless parts
   // such as "." are taken out. Always returns true.
   static bool ConvertPathToOSPath(std::string& path);
-  // Finds the absolute path, with all links followed. When that fails, returns false and copies the
-  // path as it is.
+  // Finds the absolute path of a file or folder, with all links followed. When there is no such
+  // file, returns false, and `out` becomes the path as it was given.
   static bool getAbsoluteFilePath(const std::string& path, std::string& out);
   // Replaces the path by that of the folder in which it lies. Returns false when the path is empty.
   static bool GetParentDirectory(std::string& path);
@@ -95,9 +95,11 @@ class FileUtils {
 
   // Whether anything exists at the path. Follows links.
   static bool PathExists(const std::string& path, YELMLogger* logger = nullptr);
-  // Whether anything exists at the path, and whether that is a folder. Follows links.
+  // Whether anything exists at the path. `isDirectory` then tells whether it is a folder. Follows
+  // links.
   static bool PathExists(const std::string& path, bool& isDirectory, YELMLogger* logger = nullptr);
-  // Whether the folder holds nothing, or only ".DS_Store". False when it can't be read.
+  // Whether the folder is empty. A file ".DS_Store" in it doesn't count. A folder that can't be
+  // read counts as not empty.
   static bool isDirectoryEmpty(const std::string& path);
   // Tells the file's size in bytes. Returns false when that fails; the size is then 0. The panel
   // doesn't call this.
@@ -126,21 +128,21 @@ class FileUtils {
   // when its path occurs anywhere in the text `excluded`. The panel doesn't call this.
   static void DeleteFilesWithExtension(std::string folder, std::string extension,
                                        std::string excluded, YELMLogger* logger = nullptr);
-  // Sets the access rights of a file or folder, such as 0644. Returns false when that fails.
+  // Sets the access rights of a file or folder, such as 0644. Returns false when that fails. The
+  // panel doesn't call this.
   static bool SetMode(const std::string& path, int mode);
 
-  // Copies a file or a folder to the path `destination`. Returns false when that fails. With
-  // `overwrite`, a file replaces the one at the destination, but only when it is copied whole. In
-  // all other cases nothing is copied when something is there.
+  // Copies a file or a folder to the path `destination`, where nothing may be yet. With
+  // `overwrite`, a file may also replace another one, which stays until the copy is complete.
+  // Returns false when nothing was copied. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
                                                             const std::string& destination,
                                                             bool overwrite, bool = false,
                                                             bool = false,
                                                             YELMLogger* logger = nullptr);
-  // Copies a file or a folder into another folder, under its own name. Returns false when that
-  // fails. With `overwrite`, a file replaces the one with this name, but only when it is copied
-  // whole. In all other cases nothing is copied when something has this name. The panel doesn't
-  // call this.
+  // Copies a file or a folder into another folder, where nothing may have its name yet. With
+  // `overwrite`, a file may also replace another one, which stays until the copy is complete.
+  // Returns false when nothing was copied. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
@@ -150,12 +152,13 @@ class FileUtils {
   [[nodiscard]] static bool utilCopySrcFolderToDstFolder(const std::string& source,
                                                          const std::string& destination,
                                                          bool = false);
-  // Renames or moves a file or a folder. Returns false when that fails.
+  // Renames or moves a file or a folder. Returns false when that fails. The panel doesn't call
+  // this.
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination, bool = false,
                                              YELMLogger* logger = nullptr);
   // Renames or moves a file or a folder. Returns false when that fails. `processes` is never
-  // written.
+  // written. The panel doesn't call this.
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination,
                                              std::multimap<std::string, std::string>& processes,
@@ -166,7 +169,8 @@ class FileUtils {
   static bool GetFilePathsAtPath(const std::string& folder, std::vector<std::string>& out,
                                  bool recursive, YELMLogger* logger = nullptr);
   // Appends the full paths of the files in the folder that have this extension, such as "txt". With
-  // `recursive`, also looks in the folders below it. Always returns true.
+  // `recursive`, also looks in the folders below it. Always returns true. The panel doesn't call
+  // this.
   static bool GetFilePathsWithExtensionAtPath(const std::string& folder,
                                               const std::string& extension,
                                               std::vector<std::string>& out, bool recursive,
@@ -200,9 +204,9 @@ class FileUtils {
 
   // --- Disk images and library versions (FileUtilsImages.cpp) ---
 
-  // Mounts a disk image at `mountPoint`, only to be read. An image that is mounted already stays
-  // where it is, and `mountedHere` becomes false. `outMountPoint` receives the place where the
-  // image is mounted now. Returns false when it isn't mounted at all. The panel doesn't call this.
+  // Mounts a disk image read-only at `mountPoint`. If it is mounted somewhere already, it stays
+  // there, and `mountedHere` becomes false. `outMountPoint` receives the place where the image is
+  // mounted now. Returns false when it couldn't be mounted. The panel doesn't call this.
   static bool MountDmgAtPath(const std::string& imagePath, const std::string& mountPoint,
                              std::string& outMountPoint, bool, bool& mountedHere,
                              YELMLogger* logger = nullptr);

@@ -19,7 +19,7 @@ std::string nameOf(const xmlNode* node);
 bool textOf(const xmlNode* node, std::string& out);
 // Returns all text inside the node.
 std::string textOf(const xmlNode* node);
-// Reads the node's markup, as it stands in a document.
+// Sets `out` to the node's markup: its tags with all that is inside.
 void markupOf(xmlNode* node, std::string& out);
 
 }  // namespace YELMUtils

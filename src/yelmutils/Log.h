@@ -26,10 +26,10 @@ namespace YELMUtils {
 
 // How important a log line is. The numbers are the host's.
 enum class LogLevel {
-  Trace = 10,   // which commands have arrived
+  Trace = 10,   // says that a command has arrived
   Detail = 20,  // details, and failures that callers expect, such as a query without a match
   Info = 30,
-  Warning = 40,  // one item has failed
+  Warning = 40,  // one item has failed, and the rest goes on
   Error = 50,    // a whole operation has failed
   InvalidInput = 60,
 };
@@ -49,14 +49,15 @@ class YELMLogger {
       __attribute__((format(printf, 3, 4))) = 0;
 };
 
-// Says where the utility library writes its lines when a call has no logger of its own: to the
-// function or, when that is null, to the object. Has to be called before a second thread runs.
-// Always returns true.
+// Sets who gets the log lines of the utility library when a call has no logger of its own: the
+// function or, when that is null, the object. Has to be called before a second thread runs. Always
+// returns true.
 bool SetLogger(LogMessageFn logFunction, YELMLogger* loggerObject);
 
-// The function that `SetLogger` was given, or null.
+// The function that gets the log lines of the utility library. Set by `SetLogger`, and null before.
 extern LogMessageFn yelmUtilsLogMessageFnPtr;
-// The logger that `SetLogger` was given, or null.
+// The object that gets the log lines of the utility library when `yelmUtilsLogMessageFnPtr` is
+// null. Set by `SetLogger`, and null before.
 extern YELMLogger* yelmUtilsLogger;
 
 // The macros below have checked the format.

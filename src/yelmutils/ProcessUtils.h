@@ -16,7 +16,7 @@ class ProcessUtils {
   struct ProcessInfo {
     std::uint32_t processID = 0;
     std::string executableName;
-    std::string friendlyName;  // the name of its application, or `executableName` if it has none
+    std::string friendlyName;  // the application's name, or `executableName` if it has none
     std::string processPath;
   };
 
@@ -46,17 +46,18 @@ class ProcessUtils {
 
   // --- Running processes (ProcessUtilsTable.cpp) ---
 
-  // Lists all running processes, in place of what the list holds. Always returns true. The panel
-  // doesn't call this.
+  // Sets `processes` to all running processes. Always returns true. The panel doesn't call this.
   static bool GetRunningProcesses(std::vector<ProcessInfo>& processes);
 
-  // Appends the paths of the programs whose processes have this file open, or any file below this
-  // folder. Returns false when there are none. The panel doesn't call this.
+  // Appends the paths of the programs that have the file at `path` open. If that is a folder, any
+  // file below it counts. Returns false when there are no such programs. The panel doesn't call
+  // this.
   static bool GetPathsOfProcessesUsingFileAtPath(const std::string& path,
                                                  std::vector<std::string>& processPaths);
-  // Finds the processes that have this file open, or any file below this folder. Adds each such
-  // file's path, with the path of the process's program. With `stopAtFirst`, takes only one file.
-  // Returns false when there are none. The panel doesn't call this.
+  // Finds out which programs have the file at `path` open or, if that is a folder, any file below
+  // it. Adds the path of each open file to `uses`, with the path of the program. With
+  // `stopAtFirst`, takes only the first file. Returns false when there are none. The panel doesn't
+  // call this.
   static bool GetPathOfProcessesUsingFilesAtPath(const std::string& path,
                                                  std::multimap<std::string, std::string>& uses,
                                                  bool stopAtFirst);
@@ -66,11 +67,11 @@ class ProcessUtils {
 
   // Counts the running processes with this name, whether in upper or lower case. With `isPattern`,
   // the name is a regular expression. A name such as "Foo.app" counts all processes that run inside
-  // this application. An empty user name stands for all users.
+  // this application. An empty user name stands for all users. The panel doesn't call this.
   static int GetProcessInstancesCount(const std::string& name, bool isPattern,
                                       const std::string& userName, YELMLogger* logger = nullptr);
   // Counts the running processes with this name whose program's path begins with the prefix.
-  // `GetProcessInstancesCount` explains the other arguments.
+  // `GetProcessInstancesCount` explains the other arguments. The panel doesn't call this.
   static int GetProcessInstancesCountForGivenPath(const std::string& name,
                                                   const std::string& pathPrefix, bool isPattern,
                                                   const std::string& userName,
@@ -80,31 +81,33 @@ class ProcessUtils {
   static int GetUserProcessInstancesCount(const std::string& name, bool isPattern,
                                           YELMLogger* logger = nullptr);
 
-  // Kills the processes with exactly this name whose program's path begins with the prefix. With
-  // `byPath`, the name doesn't count. An empty user name stands for all users. Returns how many
-  // processes there were. If one couldn't be killed, returns -1, and `failedName` receives its
-  // name.
+  // Kills the processes with exactly this name whose program's path begins with `pathPrefix`. With
+  // `byPath`, only the path counts, and not the name. An empty user name stands for all users.
+  // Returns how many processes there were. If one couldn't be killed, returns -1, and `failedName`
+  // receives its name. The panel doesn't call this.
   static int KillAllProcessInstancesEx(const std::string& name, std::string& failedName,
                                        const std::string& pathPrefix, bool byPath,
                                        const std::string& userName, YELMLogger* logger = nullptr);
-  // Kills the processes with exactly this name whose program's path begins with the prefix. With
-  // `byPath`, the name doesn't count. An empty user name stands for all users.
+  // Kills the processes with exactly this name whose program's path begins with `pathPrefix`. With
+  // `byPath`, only the path counts, and not the name. An empty user name stands for all users. The
+  // panel doesn't call this.
   static void KillAllProcessInstances(const std::string& name, const std::string& pathPrefix,
                                       bool byPath, const std::string& userName,
                                       YELMLogger* logger = nullptr);
-  // Kills the processes with exactly this name whose program's path begins with the prefix, if they
-  // belong to the user who has started this process. With `byPath`, the name doesn't count. The
-  // panel doesn't call this.
+  // Kills the processes of the user who has started this process, if they have exactly this name
+  // and their program's path begins with `pathPrefix`. With `byPath`, only the path counts, and not
+  // the name. The panel doesn't call this.
   static void KillAllUserProcessInstances(const std::string& name, const std::string& pathPrefix,
                                           bool byPath, YELMLogger* logger = nullptr);
-  // Asks the processes with exactly this name to end, if their program's path begins with the
-  // prefix. With `byPath`, the name doesn't count. An empty user name stands for all users. The
-  // panel doesn't call this.
+  // Asks the processes with exactly this name to end, if their program's path begins with
+  // `pathPrefix`. With `byPath`, only the path counts, and not the name. An empty user name stands
+  // for all users. The panel doesn't call this.
   static void QuitAllProcessInstances(const std::string& name, const std::string& pathPrefix,
                                       bool byPath, const std::string& userName,
                                       YELMLogger* logger = nullptr);
 
-  // Tells the name of the user who has started this process. Always returns 0.
+  // Sets `userName` to the name of the user who has started this process. Always returns 0. The
+  // panel doesn't call this.
   static int GetProcessUserName(std::string& userName);
 };
 

@@ -14,37 +14,49 @@ namespace StringUtils {
 
 using YELMUtils::YELMLogger;
 
-// Functions that convert between UTF-8 and the system's texts. These are UTF-8 too, so the
-// functions only copy. A null text counts as empty.
+// Conversions between UTF-8 and the system's texts.
 
+// Sets `out` to the text, and returns true. The system's texts are UTF-8, too, so this only copies
+// the text. Null counts as an empty text.
 bool NativeToUTF8(const char* in, std::string& out, YELMLogger* logger = nullptr);
+// Sets `out` to the text, and returns true. The system's texts are UTF-8, too, so this only copies
+// the text. The panel doesn't call this.
 bool NativeToUTF8(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
+// Returns the text as it is, because the system's texts are UTF-8, too. The panel doesn't call
+// this.
 std::string NativeToUTF8(const std::string& in, YELMLogger* logger = nullptr);
-// The panel doesn't call this.
+// Sets `out` to the text, and returns true. The system's texts are UTF-8, too, so this only copies
+// the text. Null counts as an empty text. The panel doesn't call this.
 bool UTF8ToNative(const char* in, std::string& out, YELMLogger* logger = nullptr);
-// The panel doesn't call this.
+// Sets `out` to the text, and returns true. The system's texts are UTF-8, too, so this only copies
+// the text. The panel doesn't call this.
 bool UTF8ToNative(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
-// The panel doesn't call this.
+// Returns the text as it is, because the system's texts are UTF-8, too. The panel doesn't call
+// this.
 std::string UTF8ToNative(const std::string& in, YELMLogger* logger = nullptr);
 
 // Copies the text with its characters composed (Unicode's form NFC): a letter and an accent that
 // follows it become one character. Copies a text that isn't valid UTF-8 as it is. Always returns
-// true.
+// true. The panel doesn't call this.
 bool UTF8ToNFCNative(const char* in, std::string& out, YELMLogger* logger = nullptr);
 // Copies the text with its characters composed (Unicode's form NFC): a letter and an accent that
 // follows it become one character. Copies a text that isn't valid UTF-8 as it is. Always returns
-// true.
+// true. The panel doesn't call this.
 bool UTF8ToNFCNative(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
 
 // Whether the text has a character whose code is 256 or more. The panel doesn't call this.
 bool IsMultiByte(const std::wstring& text);
 
-// Functions that return the number at the beginning of a text. It ends at the first character that
-// doesn't belong to it. A text without a number gives 0. A number that doesn't fit gives the
-// nearest one that does.
+// Conversions of texts to numbers.
 
+// Returns the whole number at the beginning of the text, such as 12 for "12 MB". 0 when there is
+// none. A number that doesn't fit gives the nearest one that does.
 int UTF8ToInt(const std::string& text, YELMLogger* logger = nullptr);
+// Returns the whole number at the beginning of the text, such as 12 for "12 MB". 0 when there is
+// none. A number that doesn't fit gives the nearest one that does.
 int NativeStringToInt(const std::string& text, YELMLogger* logger = nullptr);
+// Returns the whole number at the beginning of the text, such as 12 for "12 MB". 0 when there is
+// none. A number that doesn't fit gives the nearest one that does.
 long UTF8ToLong(const std::string& text, YELMLogger* logger = nullptr);
 // Returns the number at the beginning of the text, which may be hexadecimal, as in "0x1f". 0 when
 // there is none, or when it doesn't fit.
@@ -55,19 +67,25 @@ void* NativeStrToPtr(const std::string& text, YELMLogger* logger = nullptr);
 
 // Functions that write numbers as texts, in the same way whatever locale the host has set.
 
+// Returns the number as a text, such as "12".
 std::string IntToNativeString(int value);
+// Sets `out` to the number as a text, such as "12". Always returns true. The panel doesn't call
+// this.
 bool IntToNativeString(int value, std::string& out, YELMLogger* logger = nullptr);
+// Returns the number as a text, such as "12".
 std::string IntToUTF8(int value);
-// The panel doesn't call this.
+// Sets `out` to the number as a text, such as "12". Always returns true. The panel doesn't call
+// this.
 bool LongToNativeString(long long value, std::string& out);
-// The panel doesn't call this.
+// Returns the number as a text, such as "12". The panel doesn't call this.
 std::string LongToUTF8(long value);
 // Writes the number with six decimals, such as "0.500000". Always returns true. The panel doesn't
 // call this.
 bool DoubleToNativeString(double value, std::string& out);
 // Returns the address as a hexadecimal text, such as "0x1f". The panel doesn't call this.
 std::string PtrToNativeStr(const void* value);
-// The panel doesn't call this.
+// Sets `out` to the address as a hexadecimal text, such as "0x1f". Always returns true. The panel
+// doesn't call this.
 bool PtrToNativeStr(const void* value, std::string& out, YELMLogger* logger = nullptr);
 // Deleted, because a text isn't an address. `UTF8ToNative` copies a text.
 bool PtrToNativeStr(const char* value, std::string& out, YELMLogger* logger = nullptr) = delete;
@@ -98,8 +116,9 @@ bool GetURLEncodedString(std::string& text);
 // alone, when it isn't valid.
 bool GetURLDecodedString(std::string& text);
 
-// Copies as much of the text as fits into `dest`, and a NUL after it. Returns false when that
-// wasn't all. `srcLength` has no effect, but must not be 0. The panel doesn't call this.
+// Copies the text into `dest`, which has `destSize` bytes, and ends it with a NUL. When it doesn't
+// fit, copies only its beginning and returns false. `srcLength` has no effect, but must not be 0.
+// The panel doesn't call this.
 bool StringCopy(char* dest, int destSize, const char* src, int srcLength,
                 YELMLogger* logger = nullptr);
 

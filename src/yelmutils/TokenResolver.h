@@ -10,21 +10,21 @@ namespace YELMUtils {
 // are.
 class TokenResolver {
  public:
-  // `openChar` and `closeChar` enclose a token, such as "[" and "]". The first argument has no
-  // effect.
+  // Takes the characters that enclose a token in a text, such as '[' and ']' in "[Common]". The
+  // first argument has no effect.
   TokenResolver(bool, char openChar, char closeChar);
 
   // Returns the text with all known tokens replaced.
   std::string ResolveToken(const std::string& in);
 
-  // Finds the value of a token, such as "Common", and replaces the tokens in that, too. Remembers
-  // the value for the next time. Returns false for an unknown token.
+  // Sets `value` to what replaces a token, such as "Common". All tokens inside that are replaced,
+  // too. Returns false for an unknown token.
   bool GetTokenValue(const std::string& token, std::string& value);
-  // Sets the value of a token, such as "Common", which is then used instead of the machine's own.
-  // The tokens in the value are replaced at once.
+  // Sets the value that replaces a token, such as "Common", from now on. It takes the place of the
+  // machine's own value. Tokens inside the new value are replaced at once.
   void AddTokenValue(const std::string& token, const std::string& value);
-  // Finds the machine's own value for a token, such as "Common". The value may hold further tokens.
-  // Returns false for an unknown token.
+  // Sets `value` to what this machine has for a token, such as "Common". That may hold further
+  // tokens. Returns false for an unknown token.
   bool ComputeTokenValue(const std::string& token, std::string& value);
 
  private:

@@ -32,7 +32,7 @@ class XMLParser {
   XMLParser(const XMLParser&) = delete;
   XMLParser& operator=(const XMLParser&) = delete;
 
-  // The panel doesn't call this.
+  // Sets the logger that gets the lines of this object from now on. The panel doesn't call this.
   void setLogger(YELMLogger* logger);
   // Whether a document is loaded.
   bool isInitialized() const;
@@ -86,10 +86,11 @@ class XMLParser {
   bool getNodeTag(void* node, std::string& out);
   // Reads the node's markup: its tags with all that is inside. Returns false when the node is null.
   bool getXMLStringOfNode(void* node, std::string& out);
-  // Reads the markup of the node's first child that isn't a comment. Returns false when there is
-  // none.
+  // Reads the markup of what the node holds, and not of the node itself: that of its first child
+  // which isn't a comment. Returns false when there is none.
   bool getNodeXMLString(void* node, std::string& out);
-  // Reads the markup of the node's first child. Returns false when there is none.
+  // Reads the markup of the node's first child, even if that is a comment. Returns false when there
+  // is none.
   bool getNodeFirstChildString(void* node, std::string& out);
 
   // Returns the texts of the node's child elements, by their names. Of several with the same name,
@@ -145,7 +146,7 @@ class XMLParser {
   YELMLogger* logger;
   std::shared_ptr<XmlStore> store;
   _xmlDoc* document = nullptr;          // owned by `store`
-  _xmlXPathContext* queries = nullptr;  // what XPath queries need; made by the first one
+  _xmlXPathContext* queries = nullptr;  // the context of XPath queries; made by the first one
   std::deque<NodeList> lists;           // node lists that were handed out
 };
 

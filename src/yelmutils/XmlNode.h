@@ -25,17 +25,18 @@ class XmlNode {
   class Children;
 
   XmlNode() = default;
-  // The document's root element.
+  // Begins at the document's root element.
   explicit XmlNode(XMLParser& document);
-  // The document's root element, if it has this name.
+  // Begins at the document's root element. If that has another name, this object has no element,
+  // and converts to false.
   XmlNode(XMLParser& document, std::string_view name);
-  // The node for which XMLParser has handed out this handle.
+  // Takes a node by the handle that an XMLParser has handed out.
   explicit XmlNode(void* handle) : node(static_cast<_xmlNode*>(handle)) {}
 
   // Returns the handle by which XMLParser knows the node.
   void* handle() const { return node; }
 
-  // Whether there is a node. An XmlNode without one results when a step has found nothing.
+  // Whether this object has an element. It has none when the step that made it has found nothing.
   explicit operator bool() const { return node != nullptr; }
 
   // Whether this is an element with this name.
@@ -69,8 +70,8 @@ class XmlNode {
   // Returns the first element with this name among the node and its next siblings. Null when there
   // is none.
   static _xmlNode* matching(_xmlNode* node, std::string_view name);
-  // Adds to `found` those elements that have this name: this one, and those inside it. Stops and
-  // returns false when `found` holds `limit` elements.
+  // Appends to `found` all elements with this name: this one, and those inside it. Stops when
+  // `found` holds `limit` elements, and returns false then.
   bool collect(std::string_view name, std::size_t limit, std::vector<XmlNode>& found) const;
 
   _xmlNode* node = nullptr;

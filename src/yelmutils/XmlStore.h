@@ -44,7 +44,7 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   static bool setAttribute(xmlNode* node, const std::string& name, const std::string& value);
 
  private:
-  // Returns the object that owns the node's document.
+  // Returns the `XmlStore` that owns the document in which the node is.
   static XmlStore& of(const xmlNode* node);
   // Returns the `XmlStore` that owns the documents of this one now: itself, or the one that has
   // taken them over.
@@ -54,7 +54,7 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
 
   std::vector<xmlDoc*> documents;
   std::vector<xmlNode*> detached;      // nodes taken out of a document; some may be in one again
-  xmlDoc* scratch = nullptr;           // holds the nodes of `createElement`
+  xmlDoc* scratch = nullptr;           // holds the elements of `createElement` until they are moved
   std::shared_ptr<XmlStore> joinedTo;  // the object that took over everything in this one
 };
 
