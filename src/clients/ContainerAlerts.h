@@ -48,7 +48,7 @@ class AlertData {
   std::string titleText;
   std::string alertText;
   bool isModal = false;
-  std::string onActionMessage;  // the name of the host message that brings the user's answer
+  std::string onActionMessage;  // the name of the message that the host sends with the answer
   std::string context;          // what the alert is about; comes back with the user's answer
   std::string okText;
   std::string cancelText;
@@ -68,7 +68,7 @@ class AlertWithListData {
     std::string subHeading;
     std::string linkText;
     std::string context;          // what the message is about; comes back when the link is clicked
-    std::string onActionMessage;  // the name of the host message that brings the click
+    std::string onActionMessage;  // the name of the message that the host sends after a click
     AlertTextIcon iconType = AlertTextIcon::NONE;
   };
 
@@ -103,7 +103,7 @@ class AlertWithListData {
   std::string subHeading;
   std::string picture;
   AlertWithListIconType iconType = AlertWithListIconType::APPS_ERROR;
-  std::string onActionMessage;  // the name of the host message that brings the user's answer
+  std::string onActionMessage;  // the name of the message that the host sends with the answer
   std::string context;          // what the alert is about; comes back with the user's answer
   bool sendViaMainThread = false;
   std::string okText;

@@ -28,7 +28,7 @@ class StatusBarData {
   ActionType actionType = ActionType::NONE;
   std::string actionText;
   ActionReceiverClientInfo actionReceiver;
-  std::string onActionMessage;  // the name of the host message that brings the user's click
+  std::string onActionMessage;  // the name of the message that the host sends after a click
   std::string context;          // what the bar is about; comes back with the user's click
 };
 
@@ -47,7 +47,7 @@ class TrayNotificationData {
   NotificationIconType iconType = NotificationIconType::INFO;
   std::string message;
   std::string title;
-  std::string onActionMessage;  // the name of the host message that brings the user's click
+  std::string onActionMessage;  // the name of the message that the host sends after a click
   std::string context;          // what the notification is about; comes back with the user's click
   ActionReceiverClientInfo actionReceiver;
   bool contextHasLocalizationInfo = false;
@@ -80,7 +80,8 @@ class HeaderBarData {
   // Returns the text with this name in `data`. Empty when there is none. The panel doesn't call
   // this.
   const std::string& getData(const std::string& name) const;
-  // Whether `data` names a host message that brings the user's click. The panel doesn't call this.
+  // Whether `data` has the text "actionMessage": the name of the message that the host sends when
+  // the user clicks in the header bar. The panel doesn't call this.
   bool hasActionReceiver() const { return !getData("actionMessage").empty(); }
 
   std::string progress;

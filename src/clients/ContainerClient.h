@@ -42,7 +42,8 @@ struct SelfUpdateData {
   std::map<std::string, std::string> arguments;
 };
 
-// The user's name and password for the network proxy. The panel doesn't use this class.
+// The user's name and password for the network proxy, as `ContainerClient::getProxyCredentials`
+// gets them from the container. The panel doesn't use this class.
 struct ProxyCredentials {
   // Reads name and password from the container's document. What the document doesn't have stays as
   // it is. Returns false when the text isn't XML.

@@ -81,9 +81,10 @@ class ProductsAppIL : public LayerBase {
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,
                               std::map<std::string, std::string>* fields = nullptr);
-  // Returns which of these installer codes are installed: they are the keys, each with the value
-  // "1". Without any code given, returns all that are installed. `includeUninstallState` is passed
-  // on to the interface layer.
+  // Returns the installer codes of installed products as keys, each with the value "1".
+  // `productCodes` limits that to some products: despite its name, it holds installer codes. When
+  // it is empty, all installed products are returned. `includeUninstallState` is an option of the
+  // interface layer, which the panel always sets.
   std::map<std::string, std::string> getInstalledPayloads(
       const std::vector<std::string>& productCodes, bool includeUninstallState);
   // Whether the installed product with the installer code `driverCode` was patched. False also when
