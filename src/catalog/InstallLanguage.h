@@ -11,23 +11,31 @@ class ProductSessionData;
 
 namespace QZMGlobalCommonUtils {
 
-// Returns the language to install for a user who wants `locale`: the locale itself, a candidate of
-// the same language, such as "es_ES" for "es_LA", or else "en_US". Empty when the product has none
-// of them. A user who wants "fr_FR" gets no other language. An empty list of candidates stands for
-// all languages that the panel offers. With `exactOnly` a language set for all languages doesn't
-// count.
+// Returns the language in which to install the product for a user who wants `locale`. That is
+// `locale` itself if the product has it. If not, it is the first of the `candidates` that the
+// product has in the same language, such as "es_ES" for "es_LA", and otherwise "en_US". Empty when
+// the product has none of these.
+//
+// Only "fr_FR" is never replaced by another language. If `candidates` is empty, all languages that
+// the panel offers are tried. With `exactOnly`, a language set for all languages doesn't count.
 std::string getNextBestLanguage(const BaseProduct* product, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
-// Returns the language in which to install the row's build for a user who wants `locale`: the
-// locale itself, one of the `candidates` in the same language, or else "en_US". Empty when the
-// build has none of them. The `getNextBestLanguage` for a `BaseProduct` explains the exceptions and
-// `exactOnly`.
+// Returns the language in which to install the row's build for a user who wants `locale`. That is
+// `locale` itself if the build has it. If not, it is the first of the `candidates` that the build
+// has in the same language, such as "es_ES" for "es_LA", and otherwise "en_US". Empty when the
+// build has none of these.
+//
+// Only "fr_FR" is never replaced by another language. If `candidates` is empty, all languages that
+// the panel offers are tried. With `exactOnly`, a language set for all languages doesn't count.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
-// Returns the language in which to install the row's build for a user who wants `locale`: the
-// locale itself, one of the `candidates` in the same language, or else "en_US". Empty when the
-// build has none of them. The `getNextBestLanguage` for a `BaseProduct` explains the exceptions and
-// `exactOnly`.
+// Returns the language in which to install the row's build for a user who wants `locale`. That is
+// `locale` itself if the build has it. If not, it is the first of the `candidates` that the build
+// has in the same language, such as "es_ES" for "es_LA", and otherwise "en_US". Empty when the
+// build has none of these.
+//
+// Only "fr_FR" is never replaced by another language. If `candidates` is empty, all languages that
+// the panel offers are tried. With `exactOnly`, a language set for all languages doesn't count.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::set<std::string>& candidates, bool exactOnly);
 // Returns the language of a locale, such as "es" for "es_LA".

@@ -288,8 +288,9 @@ class ProductSessionData {
   // "current-version", and the row's names, icon and categories.
   std::string getProductRowUIXml(const std::string& section, bool withSectionData,
                                  const YELMUtils::XmlElement& list);
-  // Sends this row to the user interface, without the rest of the list. `showScrim` also covers the
-  // panel, as for a lost network.
+  // Sends this row to the user interface as it is, without the rest of the list. Despite the
+  // function's name, the row keeps its view: to change that, call `resetViewVo` or
+  // `setCurrentProdViewMode`. `showScrim` also covers the panel, as for a lost network.
   void setProdViewAsPerCurrentMode(bool showScrim);
   // Has the user interface open the section of the list in which the row is. Always returns true.
   bool sendChangeCollapseStateForSectionToUI() const;

@@ -57,9 +57,10 @@ class Statement {
 
  private:
   void prepare(const std::string& sql);
-  // Called when the engine has undone the caller's transaction by itself. Makes the statement fail
-  // if it would change something, or begin or commit a transaction. A rollback succeeds. `sql` is
-  // the statement's text.
+  // Called for each new statement after the engine has undone the caller's transaction by itself,
+  // as when the disk is full. Until the caller ends the transaction, makes each statement fail that
+  // would change something or begin another transaction. A COMMIT ends the old one, but fails; a
+  // ROLLBACK ends it and succeeds. `sql` is the statement's text.
   void refuseChange(const std::string& sql);
   // Gives the prepared statement back to the connection if that keeps it for later, and frees it
   // otherwise.

@@ -90,7 +90,10 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
-  // Has the product wait for the answer with this name. The panel doesn't call this.
+  // Notes that an install waits until the user has answered a dialog. `product` is its
+  // `SingleProductSession`, which isn't owned. `answerName` is a key of `waitingProducts`: only
+  // under "AppUpdatePromptWaitingQueue" does the session go on after the answer. `productType` has
+  // no effect. The panel doesn't call this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
   // Forgets the products that wait for the answer with this name. If it is the answer to the
   // privacy notice ("piiContinueClicked"), first tells them what the user has chosen: sends

@@ -22,9 +22,11 @@ class GlobalPreference {
   // Takes over the settings in `stored`, but only where this object still has the default.
   void completeFrom(const GlobalPreference& stored);
 
-  // The user's name for the network proxy. Never saved, never logged.
+  // The user's name for the network proxy. The panel never saves or logs it: each full run gets it
+  // from the interface layer.
   YELMUtils::SharedText proxyUserName;
-  // The user's password for the network proxy. Never saved, never logged.
+  // The user's password for the network proxy. The panel never saves or logs it: each full run gets
+  // it from the interface layer.
   YELMUtils::SharedText proxyPassword;
   // Always empty, since nothing sets it. Saved with the other settings.
   YELMUtils::SharedText qzmVersion;

@@ -12,9 +12,9 @@ namespace velto::ProductsPanel {
 
 class PIMDBPass;
 
-// Tells the panel what is installed, from the database of installed products. Each object opens a
-// database session of its own, so it shouldn't live long. While a `PIMDBPass` lives on the same
-// thread, an object that only reads uses the session of that one instead.
+// Tells the panel what is installed, from the database of installed products, and never changes
+// that. Each object opens a database session of its own, so it shouldn't live long. But one that is
+// made with DB_READ_ONLY while a `PIMDBPass` lives on the same thread uses the session of that one.
 //
 // A platform is the catalogue's text, such as "OSX10-64". A question that can't be answered gives
 // false or an empty result. The reason goes to the log, unless the product just isn't installed.
@@ -78,9 +78,9 @@ class PIMDBInterface {
 };
 
 // Makes many questions about installed products fast. Create one on the stack before you ask them:
-// it reads all products at once, and as long as it lives, each `PIMDBInterface` on its thread that
-// only reads is answered from that. What other programs change meanwhile isn't seen, so it has to
-// end soon. The next one reads everything again.
+// it reads all products at once. As long as it lives, each `PIMDBInterface` that is made with
+// DB_READ_ONLY on its thread is answered from that. What other programs change meanwhile isn't
+// seen, so it has to end soon. The next one reads everything again.
 class PIMDBPass {
  public:
   PIMDBPass();

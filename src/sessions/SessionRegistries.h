@@ -95,8 +95,9 @@ class ProductsSessionProxy : public SessionRegistry<SingleProductSession> {
   // that of its row.
   void addProductViewVoAndProductProxy(const std::string& viewContext,
                                        SingleProductSession* session);
-  // Appends the `viewContext` of each session's row to `names`, as in "AAAA_1.0,BBBB_1.0". Leaves
-  // out sessions that were cancelled. Returns how many it has appended.
+  // Appends the names of the rows with an open session to `names`, as in "AAAA_1.0,BBBB_1.0", and
+  // returns how many these are. Leaves out cancelled sessions. Despite the function's name, all
+  // others count, and not only those that wait for their download.
   int getAllWaitingToDLProductsName(std::string& names) const;
 };
 

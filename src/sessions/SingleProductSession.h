@@ -142,7 +142,8 @@ class SingleProductSession {
   // Remembers the time and how much was downloaded. The download's speed is calculated from that.
   void startDownloadIntercept();
   // Returns the session's progress when this many bytes are downloaded. A complete download counts
-  // as 50 percent, since the install comes after it. The session owns the record.
+  // as 50 percent, since the install comes after it. The row's bar shows a little less than that.
+  // The session owns the record.
   ProgressDataVo* getNormalizedProgressData(std::int64_t bytesDone);
 
   // Adds an asset, which is an archive or a disk image to download. `assetXml` is its `asset`

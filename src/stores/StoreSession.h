@@ -88,9 +88,9 @@ bool isAnyMissing(Arguments... arguments) {
   return (isMissing(arguments) || ...);
 }
 
-// Runs a query, and hands out the texts of all rows as a list. `format` is the SQL statement,
-// filled in as by printf, with '%q' for texts. Returns a `StoreResult`, such as INVALID_ARGUMENT
-// when one of the arguments is null.
+// Runs a query, and hands out the texts of all rows, one row after the other, as a list that ends
+// with a null. The session owns the list. `format` is the SQL statement, filled in as by printf,
+// with '%q' for texts. Returns a `StoreResult`, such as NOT_FOUND when there are no rows.
 //
 // No exception gets out, so a function for other programs can consist of this call alone:
 //

@@ -18,7 +18,9 @@ class BaseErrorVo {
   static constexpr char errFatalCategory[] = "FatalErrCategory";
   // A value of `errCategory`: the work has stopped. It begins again when the user chooses Retry.
   static constexpr char errFatalWithRetryCategory[] = "FatalWithRetryErrCategory";
-  // A value of `errCategory`: the work has stopped, because the updater isn't running.
+  // A value of `errCategory`: the work has stopped, because the updater isn't running. It begins
+  // again when the user chooses Retry. Despite the constant's name, the row offers the same as with
+  // `errFatalWithRetryCategory`.
   static constexpr char errFatalWithoutCancelCategory[] = "FatalWithoutCancelErrCategory";
   // A value of `errCategory`: the work waits, and goes on when the user chooses Retry.
   static constexpr char errRecoverableCategory[] = "RecoverableErrCategory";

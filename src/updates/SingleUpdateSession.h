@@ -49,7 +49,7 @@ class SingleUpdateSession {
     WAIT_SESSION_CLOSED = 19,
   };
 
-  // What keeps the session from going on.
+  // The kinds of error that an update session can have.
   enum UpdateSessionErrorState {
     UPDATE_ERROR_NONE = 1,
     // The session has stopped. The row shows the error and offers Retry.
@@ -180,7 +180,8 @@ class SingleUpdateSession {
   std::string tempLocation;
   UpdateSessionState state = ACQUIRE_ELEVATION;
   SessionUserAction userAction = SessionUserAction::RUN;
-  // Whether an error keeps the session from going on. The host's thread reads it, too.
+  // The error that the session has: none, one that has stopped the session, or a lost network,
+  // after which the panel tries the download again by itself. The host's thread reads it, too.
   std::atomic<UpdateSessionErrorState> errorState = UPDATE_ERROR_NONE;
   ProgressDataVo progressData;
   // The processes that the installer has last found in its way. "NA" for none. For usage events.

@@ -11,7 +11,10 @@ class ProductSessionData;
 namespace QZMGlobalCommonUtils {
 
 struct DescriptionOptions {
-  bool awaitsProfile = true;  // whether to wait for the user's profile if it is missing
+  // Whether to wait for the user's profile if it is missing, which may take 25 seconds. The maker's
+  // service needs the profile's access token to send the texts about updates. If this is false,
+  // none are downloaded while the profile is missing.
+  bool awaitsProfile = true;
 };
 
 // Asks the maker's service for the texts about all "zvPackage" updates on offer, and stores them in

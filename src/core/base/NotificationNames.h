@@ -339,12 +339,12 @@ inline constexpr Signal<SingleProductSession> PRODUCT_CANCEL_CLICKED_COMMAND{
 // The session's product is installed, and its updates are known.
 inline constexpr Signal<SingleProductSession> CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND{
     "CHECK_UPDATES_COMPLETE_NOTIFICATION"};
-// One of the older versions that the session's install replaces is removed. Also sent when there is
-// none to remove.
+// The removal of an older version that the session's install replaces has ended, whether it has
+// succeeded or not. Also sent when there is no older version to remove.
 inline constexpr Signal<SingleProductSession> OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"};
-// Despite its name, has nothing to do with a repair: the session's install has removed all older
-// versions that it had to remove.
+// Despite its name, has nothing to do with a repair: the session's install has finished removing
+// older versions, whether that has succeeded or not.
 inline constexpr Signal<SingleProductSession> INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND{
     "INSTALL_REPAIR_COMPLETE_NOTIFICATION"};
 // The user wants to learn more about the processes that are in the way of an install.
@@ -384,7 +384,8 @@ inline constexpr Signal<const DownloadableFile> PREPARE_DOWNLOAD_WORKFLOW_COMMAN
     "PREPARE_DOWNLOAD_WORKFLOW"};
 inline constexpr Signal<const DownloadableFile> START_DOWNLOAD_WORKFLOW_COMMAND{
     "START_DOWNLOAD_WORKFLOW"};
-// Continues a download that was interrupted.
+// Continues the download of a file when its session tries again after an error. Despite the name,
+// there is no Resume button.
 inline constexpr Signal<const DownloadableFile> RESUME_BUTTON_NOTIFICATION_COMMAND{
     "RESUME_BUTTON_NOTIFICATION"};
 }  // namespace ProductDownloadRelatedCommand
@@ -469,14 +470,12 @@ inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
 inline constexpr Signal<void> FLUSH_POPUP_QUEUE{"flushPopupQueueSignal"};
 }  // namespace PopupManager
 namespace NetworkProxyRelatedCommand {
-// The user has entered his name and password for the network proxy. The text
-// "PROXY_POP_UP_CANCEL_SIGNAL" says the opposite, since it is swapped with that of
-// `PROXY_POP_UP_CANCEL_SIGNAL_COMMAND`.
+// The user has entered his name and password for the network proxy. Go by the constant's name: the
+// text that it stands for wrongly says that he has refused.
 inline constexpr Signal<const NotificationDataVO> PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND{
     "PROXY_POP_UP_CANCEL_SIGNAL"};
-// The user has refused to enter his name and password for the network proxy. The text
-// "PROXY_CREDENTIAL_CONTINUE_CLICKED" says the opposite, since it is swapped with that of
-// `PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND`.
+// The user has refused to enter his name and password for the network proxy. Go by the constant's
+// name: the text that it stands for wrongly says that he has entered them.
 inline constexpr Signal<const NotificationDataVO> PROXY_POP_UP_CANCEL_SIGNAL_COMMAND{
     "PROXY_CREDENTIAL_CONTINUE_CLICKED"};
 }  // namespace NetworkProxyRelatedCommand

@@ -9,7 +9,7 @@ namespace velto::ProductsPanel {
 
 // What the panel's preferences tab shows.
 struct AppsPreferencesData {
-  // Where the panel's notifications are shown to the user.
+  // Whether notifications are shown, one answer for each place where they can appear.
   struct NotificationSetting {
     bool showOnTimeLine = false;      // whether notifications are shown in the client's home feed
     bool showOSNotification = false;  // whether notifications are shown on the desktop
@@ -32,7 +32,8 @@ struct AppsPreferencesData {
   // Whether the settings were read (see STATE_MASK), and whether the user may change them (see
   // ENABLED).
   std::uint32_t prefFlags = 0;
-  // Where the panel's notifications are shown. The preferences tab offers only the first entry.
+  // Each entry says whether notifications are shown on the desktop, and whether in the client's
+  // home feed. Only the first entry is used: it is for all notifications of the panel.
   std::array<NotificationSetting, 4> notificationSettings;
   std::vector<std::string> availableLanguages;
   // The place of the selected language in `availableLanguages`. -1 when it isn't among them.

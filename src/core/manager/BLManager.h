@@ -245,7 +245,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
 
   // The panel's tab in the client's preferences.
 
-  // Reads the user's preferences again, and returns what the preferences tab shows.
+  // Returns what the preferences tab shows. Takes it from the user's settings that the panel has
+  // loaded, and doesn't ask the preference store.
   AppsPreferencesData getPrefXmlData();
   // Saves the folder that the user has chosen to install into, and refreshes the products. An empty
   // folder leaves the old one in use. Runs on the worker, which uses the preferences too.
