@@ -91,7 +91,9 @@ class BaseProduct {
   // Whether the product has a language set for all languages, which the catalogue calls "mul".
   bool isProductMul() const;
   // Returns the language in which a "zvPackage" has to be installed to count as installed for a
-  // user who wants `language`. Empty when it counts in any language.
+  // user who wants `language`. Usually that is `language` itself. Empty when an install in any
+  // language counts: if the product has a language set for all languages, or if
+  // `ignoreInstalledLang` returns "true".
   std::string installedLanguage(const std::string& language) const;
   // Enters the language set for all languages in `languageSetsByLocale` under each of these
   // locales, too. Does nothing when the product has no such set.
@@ -120,8 +122,9 @@ class BaseProduct {
   // Returns the name of this version in the menu of older versions, such as "Draw".
   const std::string& brandingName() const { return getCustomData("branding_name"); }
 
-  // Returns "true" when an install of this version keeps the older ones unless the user decides
-  // otherwise. That counts only where one of them has a perpetual licence.
+  // Returns "true" when an install of this version keeps the older ones without asking the user,
+  // provided that at least one that is installed has a perpetual licence.
+  // `ProductSessionData::keepsPerpetualVersions` says whether that is so.
   const std::string& doNotAutoRemoveOlderPerpetualVersion() const {
     return getCustomData("doNotAutoRemoveOlderPerpetualVersion");
   }

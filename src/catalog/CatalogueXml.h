@@ -50,7 +50,8 @@ void readCurrentVersionOptions(YELMUtils::XmlNode dialog, CurrentVersionDialogDa
 void readCurrentVersionDialog(const std::string& xml, CurrentVersionDialogData& data);
 
 // Splits a range of versions, such as "12.0-13.5", into its lower and its upper bound. A single
-// version becomes the upper bound.
+// version becomes the upper bound, and the lower one becomes empty, which means no limit. An empty
+// `text` leaves `range` as it is.
 void splitVersionRange(const std::string& text, std::pair<std::string, std::string>& range);
 
 // Reads what a `channel` element says about the catalogue channel itself, without its products.

@@ -19,8 +19,8 @@ struct channelSpecificInfo {
   std::string nonSecureCdn;
   // The name of the group that contains the current versions.
   std::string latestVersionGroup;
-  // The texts of the dialog that asks before an installed version is replaced, for products without
-  // their own. `doNotShow` and `useCurrentVersionUpdateDialogData` are always empty here.
+  // What the catalogue says about the dialog that asks before an installed version is replaced. A
+  // product without a message of its own gets the one from here. Nothing else in this is used.
   FullAppUpdateDialogData fullAppUpdateDialogData;
   // What the catalogue says about the dialog before an "update all".
   CurrentVersionDialogData currentVersionDialogData;

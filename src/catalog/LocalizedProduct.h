@@ -47,10 +47,12 @@ class LocalizedProduct {
   // that is the installer code, the package code or the bundle id. It may be empty.
   std::string getProdCodeIdentifier() const;
 
-  // Whether the product is installed in the language. Asks the database or the interface layer.
-  // Appends the codes that are installed to `installedCodes` and `installedPackageCodes`. Pass both
-  // empty, since any code in them counts as installed. If no installer can remove the product,
-  // `canBeUninstalled` becomes false; otherwise it isn't changed. It may be null.
+  // Whether the product is installed in the language. A package that was installed without the ZORB
+  // installer counts in any language, unless it is a "zvPackage". Asks the database or the
+  // interface layer. Appends the codes that are installed to `installedCodes` and
+  // `installedPackageCodes`. Pass both empty, since any code in them counts as installed. If no
+  // installer can remove the product, `canBeUninstalled` becomes false; otherwise it isn't changed.
+  // It may be null.
   bool isProductInstalledOnMachine(const std::string& language,
                                    std::vector<std::string>& installedCodes,
                                    std::vector<std::string>& installedPackageCodes,
@@ -58,9 +60,9 @@ class LocalizedProduct {
   // Whether the product is installed in any language. Appends its installed codes to the list; pass
   // it empty, since any code in it counts as installed. Asks the database or the interface layer.
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
-  // Returns the language in which the product is installed, for a user who wants `language`. That
-  // may be another one: a medium for several languages may lack the user's. Returns `language` when
-  // the product isn't installed.
+  // Finds out the real language of a ZORB product that has one language set for all languages. If
+  // its medium lacks `language`, the product was installed in another one: returns that. In all
+  // other cases returns `language` itself, whether the product is installed or not.
   std::string languageOnMachine(const std::string& language);
   // Whether the interface layer reports the product as partly installed. Appends the installer
   // codes for which it does; pass the list empty.

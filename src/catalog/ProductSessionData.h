@@ -230,8 +230,10 @@ class ProductSessionData {
   bool isXJ6Product() const;
   // Whether the row is for a ZORB product that was installed, but not by the ZORB installer.
   bool isZORBWrappedProductInstalledWithoutZORBWrapper() const;
-  // Whether an install of this version keeps the older ones, because one of them has a perpetual
-  // licence. The user can decide otherwise.
+  // Whether an install of this version keeps the older ones and doesn't ask the user about them,
+  // because at least one that is installed has a perpetual licence. An "update all" of the current
+  // versions ignores this, since it decides for all its products. `versionsToRemove` tells what an
+  // install really removes.
   bool keepsPerpetualVersions() const;
   // Whether the installed "zvPackage" of this version has a lower build number than the row's
   // build, and so can be updated.
@@ -299,17 +301,19 @@ class ProductSessionData {
   // send the row to the user interface; those with an option `send` only if it is set. A percentage
   // never goes down, except back to 0.
 
-  // Shows that the work waits. The other functions whose names begin with `updateWaiting` do the
-  // same.
+  // Has the row show "Waiting", whatever the work waits for: its turn in a queue, administrator
+  // rights or another step. The functions whose names say what it waits for, such as
+  // `updateWaitingDownloadVo`, show the same.
   void updateWaitingVo(const StageOptions& options = {});
   void updateWaitingDownloadVo(const StageOptions& options = {}) { updateWaitingVo(options); }
   void updateWaitingForUpdateVo(bool send) { updateWaitingVo({.send = send}); }
-  // Shows that the work waits. The panel doesn't call this.
+  // Has the row show "Waiting". The panel doesn't call this.
   void updateWaitingExtractingVo() { updateWaitingVo(); }
-  // Shows that the work waits.
+  // Has the row show "Waiting".
   void updateWaitingInstallingVo() { updateWaitingVo(); }
 
-  // Shows that the work waits, in place of an error.
+  // Has the row show "Waiting" in place of an error. The view from before the error doesn't come
+  // back, in spite of the name.
   void revertBackToPrevView() { updateWaitingVo(); }
 
   // Enables or disables the Cancel button in the row. The panel doesn't call this.
@@ -399,7 +403,8 @@ class ProductSessionData {
   std::vector<std::string> installedCodes;
   // The codes of the product's installed packages, if they aren't ZORB packages.
   std::vector<std::string> installedPackageCodes;
-  // The older versions whose users are offered this one. `uninstallSet` has those that it replaces.
+  // The older versions whose users are offered this one. The catalogue lists the versions that this
+  // one replaces separately: they are in `uninstallSet`, and may be missing here.
   std::set<ProductKey> previousVersionsSet;
   // The older versions that this one replaces. The flag beside each says whether the user can still
   // choose it from the menu of older versions.
@@ -410,7 +415,9 @@ class ProductSessionData {
   // The highest version that is offered to users who have this one installed. Empty when there is
   // none.
   std::string highestNewerVersion;
-  // Whether this version is installed in the row's install language.
+  // Whether this version is installed in the row's install language. For a product whose language
+  // doesn't matter, such as a "zvPackage" with one language set for all languages, an install in
+  // any language counts.
   bool isInstalled = false;
   // Whether the interface layer has patched the installed product. Never true for a "zvPackage".
   bool isPatchApplied = false;

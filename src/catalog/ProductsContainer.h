@@ -40,8 +40,9 @@ class ProductsContainer {
   void initProductInformation(YELMUtils::XmlNode product, const GlobalDataProxy* globalData,
                               const std::shared_ptr<const channelSpecificInfo>& channel);
   // Adds the row of a product version, and owns it from now on. `channelName` is the catalogue
-  // channel with the product. If that is "sti", the row becomes one for a component that several
-  // products share.
+  // channel with the product. The catalogue channel "sti" has the components that several products
+  // share, so a row from there is marked as one (`sharedComponentKind`). It has nothing to do with
+  // the channels of stand-alone updates, which are called "STI", too.
   void addProdInfo(const std::string& channelName, const ProductKey& key,
                    std::unique_ptr<ProductSessionData> row);
   // Works out which older versions each version replaces. Call it when all products have been read.
@@ -72,10 +73,12 @@ class ProductsContainer {
   ProductSessionData* findRow(const ProductKey& key) const {
     return getProdSessForSapCodeAndVersion(key.first, key.second);
   }
-  // Returns the rows that have a build with one of these installer codes.
+  // Returns the rows whose build in use has one of these installer codes. The row's other builds
+  // don't count.
   std::vector<ProductSessionData*> rowsWithCodes(const std::vector<std::string>& codes) const;
-  // Finds the row with this name, such as "BBBB_1.0", in the list as it was last made. Null when
-  // there is none.
+  // Finds the row with this name, such as "BBBB_1.0". A catalogue product's row is found even if
+  // the list doesn't show it. Null when there is no such row, or when the list hasn't been made
+  // since the last reset of all data.
   ProductSessionData* getProdSessionForContext(const std::string& viewContext) const;
   // Has `getProdSessionForContext` find this row from now on.
   void addProdSessionInViewList(ProductSessionData* row);
@@ -89,7 +92,8 @@ class ProductsContainer {
   // Sections of the list
 
   // Appends all rows that the list shows to `sections`, under "current-version", "newapp" or
-  // "previous-version". `getProdSessionForContext` then finds these rows.
+  // "previous-version". Afterwards `getProdSessionForContext` finds these rows, and also the rows
+  // of all other products in the catalogue.
   void getAllApplicableProductsToShowOnUI(
       std::map<std::string, std::vector<ProductSessionData*>>& sections);
   // Appends the rows that offer an update, stand-alone ones included. A newer version that replaces
@@ -121,8 +125,8 @@ class ProductsContainer {
   // Finds out again which version of a product is the latest, and remembers it. Only versions that
   // can be installed or used count.
   void updateLatestVersionMapForProduct(const std::string& sapCode);
-  // Has the highest version of the product besides this row's count as the latest. The panel
-  // doesn't call this.
+  // Makes another version than this row's the latest one of the product: the highest of all others.
+  // The panel doesn't call this.
   void ignoreProductForLatestVersion(const std::string& sapCode, const ProductSessionData* row);
   // Whether the catalogue has a newer patch for the row's version.
   bool updateAvailableForZVProduct(const ProductSessionData* row) const;
@@ -138,7 +142,8 @@ class ProductsContainer {
   // Returns rows, in spite of the name: this one and, for a "zvPackage", those of all other
   // versions with the same base version.
   std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
-  // Removes the rows of these versions, and of all their patches, from `rows`.
+  // Removes the rows of these versions from `rows`. For a "zvPackage", also removes the rows of all
+  // other versions with the same base version: the base version itself and its patches.
   void leaveOut(const std::vector<ProductSessionData*>& versions,
                 std::vector<ProductSessionData*>& rows) const;
   // Returns the row of the installed version that the patch in this row would change. Null when the
@@ -161,7 +166,8 @@ class ProductsContainer {
   // Whether somebody works on any product of the catalogue. Any thread may ask.
   bool isAnySessionActive() const;
   // Returns a copy of what other threads may know about the row with this name, such as "BBBB_1.0".
-  // Nothing when the list has no such row. Any thread may call it.
+  // Returns nothing when `getProdSessionForContext` finds no such row. A row that the list doesn't
+  // show can be found, too. Any thread may call it.
   std::optional<RowSnapshot> getRowSnapshot(const std::string& viewContext) const;
   // Finds out where the versions of the product are installed. Appends at least one record for each
   // version, even if it isn't installed, and returns how many it has appended. Any thread may call
@@ -192,14 +198,18 @@ class ProductsContainer {
   bool isOfInstalledVersion(const ProductSessionData* row) const;
   // Whether the other row is a newer patch of this row's version.
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;
-  // Whether the user launches and removes this version in the row of the newer one.
+  // Whether the user launches and removes an installed older version, that of `row`, in the row of
+  // the `newer` version. That is so while `newer` is offered to replace the older version, and only
+  // for the highest of the versions that it replaces.
   bool isUsedThrough(const ProductSessionData* newer, const ProductSessionData* row) const;
   // Whether one of the listed rows shows what can be done with this version, so that it needs no
   // row of its own.
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
-  // Appends the rows of `candidates` to the sections of the list to which they belong. Of several
-  // versions that are installed under the same code, only the highest gets into the list.
+  // Appends the rows of `candidates` to the sections of the list to which they belong. Leaves out a
+  // row when another one shows what can be done with its version (`isStoodFor`). Of several
+  // versions with the same id, only the highest gets into the list. The id is what
+  // `LocalizedProduct::getProdCodeIdentifier` returns, or else the product code.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows that the user can see and for which something can be done.
   // `withInternalComponents` adds components that the list never shows.
