@@ -156,8 +156,8 @@ class SingleUpdateSession {
   // Keeps others from working on the row. If the updates follow an install, the session of that
   // install has a claim of its own.
   RowClaim rowClaim;
-  // Whether `retireUpdateSession` is ending the session. That gives back the row first, but the
-  // session counts as open until it is deleted.
+  // True from the moment when `retireUpdateSession` begins to end the session. The session gives
+  // back its row then, but still counts as open until it is deleted.
   std::atomic<bool> isBeingRetired = false;
   // Copies of the updates, since an updates run empties `UpdatesContainer` while the session is
   // open.

@@ -5,8 +5,11 @@
 namespace velto::ProductsPanel {
 
 // Gets administrator rights when an update session begins, and closes its native session at the
-// end. Also does the simple kind of "update all", which only gets administrator rights and then
-// starts a session for each product.
+// end.
+//
+// Also does the "update all" that begins with the click "updateAll" in the list. It updates current
+// and previous versions alike: it gets administrator rights and starts a session for each product,
+// which asks the user itself. The other clicks to update everything lead to `UpdateAllCommand`.
 class UpdateSessionMiscCommands : public BaseCommand {
  public:
   UpdateSessionMiscCommands();

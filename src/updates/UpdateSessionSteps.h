@@ -38,8 +38,11 @@ void retireUpdateSession(SingleUpdateSession* session);
 void closeUpdaterCore();
 
 // Tells the product session whose install these updates follow that they have ended. Does nothing
-// when they follow none. `isDone` is false when they have failed and the row shows their error.
-// `isIncomplete` says whether some of them weren't installed.
+// when they follow none.
+//
+// `isDone` is false only when the updates have failed and the row shows their error. It is true
+// after a failure that the row doesn't show. `isIncomplete` is true when the updates were cancelled
+// before all of them were installed, and false after a failure.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
