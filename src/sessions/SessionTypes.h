@@ -212,7 +212,8 @@ struct UpdateAfterInstallCompleteVo {
   // False when the updates have failed and the row shows their error. Otherwise true, also when
   // there was nothing to update.
   bool isDone = false;
-  // Whether some updates weren't installed.
+  // Whether the updates were cancelled, or couldn't begin, before all of them were installed. False
+  // after a failure.
   bool isIncomplete = false;
 };
 

@@ -392,7 +392,8 @@ class SingleProductSession {
   // Whether the row shows no error of the updates that follow the install. True also before these
   // updates begin, and when there are none.
   bool afterInstallUpdatesDone = true;
-  // Whether some of the updates that follow the install weren't installed.
+  // Whether the updates that follow the install were cancelled, or couldn't begin, before all of
+  // them were installed. False after a failure.
   bool afterInstallUpdatesIncomplete = false;
 
  private:

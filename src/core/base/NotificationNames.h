@@ -607,7 +607,8 @@ inline constexpr Signal<SingleUpdateSession> ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL{
 inline constexpr Signal<SingleUpdateSession> CLOSE_UPDATE_SESSION{"closeUpdateSessionSignal"};
 // This notification is never sent.
 inline constexpr Signal<void> UPDATE_QUIT_BUTTON_YES_NOTIFICATION{"updateQuitButtonYesSignal"};
-// Starts the simple kind of "update all": all pending updates, without a question.
+// Starts the "update all" that the click "updateAll" in the list asks for: all pending updates, of
+// current and previous versions, without a question about them all.
 inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
 }  // namespace UpdateSessionMiscCommands
