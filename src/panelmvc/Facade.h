@@ -21,9 +21,9 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   // Makes a core, and registers its facade under the key. Throws a std::runtime_error when the key
   // already has one.
   explicit Facade(const std::string& key);
-  // Makes a core, as Facade(key) does. Constructors of subclasses may call it with `this`, which
-  // isn't used. The virtual functions that run meanwhile are those of `Facade`, not the subclass's
-  // own.
+  // Does the same as Facade(key), and doesn't use the pointer. It is there for subclasses whose
+  // constructors pass `this`. Even so, virtual functions that run meanwhile are those of `Facade`,
+  // not the subclass's own.
   template <typename T>
   Facade(T*, const std::string& key) : Facade(key) {}
 
@@ -56,9 +56,10 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   static Interfaces::IFacade* getInstance(const std::string& key);
   // Whether there is a core with this key.
   static bool hasCore(const std::string& key);
-  // Takes the core out of the registries without deleting it. The caller then owns its facade, and
-  // has to delete it before destructPanelMVC(), which deletes the core's observers. The panel
-  // doesn't call this.
+  // Takes the core out of the registries, but deletes nothing. Get its facade with find() before:
+  // from then on it is yours, and deleting it deletes the whole core. Do that before you call
+  // destructPanelMVC(), which deletes observers that the core still uses. The panel doesn't call
+  // this.
   static void removeCore(const std::string& key);
   // Returns the keys of all cores. The panel doesn't call this.
   static Interfaces::NameList listCores();

@@ -152,9 +152,9 @@ class IController {
 // Holds the proxies of a core.
 class IModel {
  public:
-  // Registers the proxy under its name. The core doesn't own it. If another proxy has that name,
-  // the core keeps the other one. Even so the new one is told the core's key, and its onRegister()
-  // is called.
+  // Registers the proxy under its name, and calls its onRegister(). The core doesn't own it. If
+  // another proxy has that name already, retrieveProxy() goes on returning the other one. The new
+  // one doesn't notice: its onRegister() is called all the same.
   virtual void registerProxy(IProxy* proxy) = 0;
   // Returns the proxy with this name. Throws a std::runtime_error when there is none.
   virtual IProxy* retrieveProxy(const std::string& proxyName) const = 0;

@@ -53,7 +53,8 @@ class Iterator : public virtual Interfaces::IIterator<T> {
     currentPosition.reset();
   }
 
-  // Sets the positions between which the iterator walks, and goes back to the start.
+  // Has the iterator walk from `begin` to `end`, which is no element itself, and goes back to the
+  // start. It is const like moveNext(), since all that an iterator knows is mutable.
   virtual void operator()(const Position& begin, const Position& end) const {
     const std::lock_guard lock(iteratorLock);
     beginPosition = begin;

@@ -16,8 +16,8 @@ struct GlobalStateMachineVo {
     if (from) *this = *from;
   }
 
-  // The notification that is sent when an updates run ends. If its body is deleted before that,
-  // call `GlobalSessionProxy::forgetRequester` first.
+  // The notification that is sent when an updates run ends, such as to the install that waits for
+  // the run. If the session in its body ends before that, retireSession() drops the notification.
   PendingNotification completion = {};
 
   // For an updates run: whether the updater only reports what it has found last, and doesn't ask
@@ -28,8 +28,8 @@ struct GlobalStateMachineVo {
   bool isFullRefresh = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
-  // For an updates run: whether it also has to show products that were installed or removed. If it
-  // fails, they are refreshed afterwards.
+  // For an updates run: whether to refresh the products if the run fails. Set when a refresh of the
+  // products was asked for, too: a run that succeeds shows them anew in any case.
   bool isForProducts = false;
   WorkflowType workflowType = FULL_RUN;
 };

@@ -38,14 +38,16 @@ class ManagerServices {
  public:
   virtual ~ManagerServices() = default;
 
-  // Sends a message to the panel's window, and returns the window's reply. `payload` is XML or
-  // empty. While no window is open, the message waits, and "Failure" comes back. Once the panel is
-  // closing, nothing is sent, and "Success" comes back.
+  // Sends a message to the panel's window without waiting for its work. `payload` is XML or empty.
+  // Returns what the host replies at once, which isn't an answer of the window. While no window is
+  // open, the message waits, and "Failure" comes back. Once the panel is closing, nothing is sent,
+  // and "Success" comes back.
   virtual ProcessMessageOutput sendMessageToUI(const std::string& name, const std::string& payload,
                                                const ViewSubject& subject = {}) = 0;
   // Tells the panel's window that a property, such as "productsAppListChanged", has changed to
-  // `data`. While no window is open, the message waits. With `checkNetworkScrim`, the container
-  // also covers the panel with a network error. That error is about the first row in `data`.
+  // `data`. While no window is open, the message waits. When `checkNetworkScrim` is true, the
+  // container always covers the panel with a network error, too: despite the name, nothing is
+  // checked. The error is about the first row in `data`.
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},
@@ -70,17 +72,19 @@ class ManagerServices {
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   // Sets whether the user may change anything in the preferences tab.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Call this when the user has changed a setting in the preferences tab. The tab shows the new
-  // setting already, so it isn't filled again for that. `before` is what buildTabChoices() returned
-  // before the change.
+  // Notes that the preferences tab shows the user's new settings already, so that it isn't filled
+  // again for them. Call this when the user has changed a setting there. `before` is what
+  // buildTabChoices() returned before the change. If the tab showed anything else then, it is
+  // outdated, and is filled again later.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last.
   virtual void correctPreferencesTab() = 0;
 
   // Texts.
 
-  // Returns a text in the user's language. `key` is the text's name, or its name and its English
-  // text, as in "Done=Done".
+  // Returns a text in the user's language, or in English when there is no translation. `key` is the
+  // text's name, or its name and its English text, as in "Done=Done". For a name alone, the English
+  // text comes from UIStringTable.def.
   virtual std::string getLocalizedString(const std::string& key) = 0;
   virtual LocalizationManager& getLocalizationManager() = 0;
   virtual const AppsPanelUIStrings& getUIStrings() const = 0;

@@ -32,6 +32,7 @@ struct ResolveAllProductsOptions {
 };
 
 // The body of "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", which resolves one row.
+// Despite the names, that isn't only about the language: the row's build and mode are chosen, too.
 struct ResolveLanguageRequest {
   ProductSessionData* productSession = nullptr;
   // Whether to resolve the row even if its version was installed since the last full run.

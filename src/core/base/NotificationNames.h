@@ -56,7 +56,8 @@ namespace PopulateSystemInfoCommand {
 inline constexpr Signal<void> POPULATE_SYSTEM_INFO{"POPULATE_SYSTEM_INFO"};
 }
 namespace ExecuteAppsPanelWorkflowCommand {
-// Starts a full run, or continues one that waits for the user.
+// Starts a full run. A run that has stopped with an error, or until a user signs in, goes on
+// instead.
 inline constexpr Signal<void> START_APPS_PANEL_WORKFLOW_COMMAND{
     "START_APPS_PANEL_WORKFLOW_COMMAND"};
 }  // namespace ExecuteAppsPanelWorkflowCommand
@@ -71,7 +72,9 @@ inline constexpr OptionalSignal<const GlobalStateMachineVo> EXECUTE_WORKFLOW{"EX
 inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FETCHED"};
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
-// Tells the run whether the desktop client has to update itself. The body is true if it has.
+// Says whether the desktop client has to update itself. No run waits for this: it may come at any
+// time. If the body is true, the update starts. If it is false, a run that is under way goes back
+// to fetching the products' icons, unless it waits for the catalogue.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -97,7 +100,9 @@ inline constexpr Signal<const QueueNotificationVo> SESSION_QUEUE_JOB_COMPLETE_NO
 namespace SessionRelatedEventCommand {
 // A session was opened.
 inline constexpr Signal<void> SESSION_START_NOTIFICATION_CMD{"sessionStartSignal"};
-// A session was closed.
+// An install, an update, a removal or an "update all" has ended. Starts what had to wait for that,
+// such as a refresh. When the interface layer has closed a native session,
+// SESSION_CLOSE_NOTIFICATION_COMMAND says so.
 inline constexpr Signal<void> SESSION_CLOSE_NOTIFICATION_CMD{"sessionStopSignal"};
 // Cancels all sessions and allows no new ones, since the user quits or signs out.
 inline constexpr Signal<void> SESSIONS_QUIT_INITIATE_CMD{"sessionsQuitInitiateSignal"};
@@ -107,7 +112,7 @@ inline constexpr Signal<void> SESSIONS_CANCEL_INITIATE_CMD{"sessionsCancelInitia
 // body is that refresh.
 inline constexpr Signal<const RefreshRequest> CLOSE_ERROR_STATE_SESSIONS_CMD{
     "CLOSE_ERROR_STATE_SESSIONS_CMD"};
-// This notification is never sent.
+// Has no effect. This notification is never sent.
 inline constexpr Signal<void> SIGN_OUT_COMPLETE_NOTIFICATION{"SIGN_OUT_COMPLETE_NOTIFICATION"};
 }  // namespace SessionRelatedEventCommand
 namespace RelaunchWorkflowHandler {
@@ -140,7 +145,8 @@ inline constexpr Signal<void> RESOLVE_INSTALL_LANGUAGE{"RESOLVE_INSTALL_LANGUAGE
 
 namespace UserSigninEventCommand {
 // Gets the signed-in user's profile from the container. If there is a body, it is the host's
-// message about the sign-in, with his name and password for the network proxy.
+// message about the sign-in. That message also has the name and password for the network proxy,
+// which the panel keeps.
 inline constexpr OptionalSignal<const NotificationDataVO> USER_SIGNIN_COMMAND{
     "USER_SIGNIN_COMMAND"};
 // Gets the user's profile, with a new access token, from the container. Any thread may send this.
@@ -181,7 +187,7 @@ inline constexpr Signal<const NotificationDataVO> PREFS_BROWSE_NOTIFICATION{
     "PREFS_BROWSE_NOTIFICATION"};
 }  // namespace PrefBrowseNotificationCommand
 namespace PrefCancelNotificationCommand {
-// This notification is never sent.
+// Has no effect. This notification is never sent.
 inline constexpr Signal<void> PREF_CANCEL_NOTIFICATION{"PREF_CANCEL_NOTIFICATION"};
 }  // namespace PrefCancelNotificationCommand
 namespace SendAvailableUpdatesNotificationCommand {
@@ -223,11 +229,11 @@ namespace SendAnalyticsCommand {
 inline constexpr Signal<ETSInfoVO> SEND_ANALYTICS_COMMAND{"SEND_ANALYTICS_COMMAND"};
 }  // namespace SendAnalyticsCommand
 namespace HandleAppEvents {
-// This notification is never sent.
+// Has no effect. This notification is never sent.
 inline constexpr Signal<void> APP_SHUTTING_DOWN_SIGNAL{"appShuttingDownSignal"};
-// This notification is never sent.
+// Has no effect. This notification is never sent.
 inline constexpr Signal<void> APP_SIGN_IN_SIGNAL{"appSignInSignal"};
-// This notification is never sent.
+// Has no effect. This notification is never sent.
 inline constexpr Signal<void> APP_SIGN_OUT_SIGNAL{"appSignOutSignal"};
 }  // namespace HandleAppEvents
 
@@ -339,15 +345,17 @@ inline constexpr Signal<SingleProductSession> PRODUCT_CANCEL_CLICKED_COMMAND{
 // The session's product is installed, and its updates are known.
 inline constexpr Signal<SingleProductSession> CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND{
     "CHECK_UPDATES_COMPLETE_NOTIFICATION"};
-// The removal of an older version that the session's install replaces has ended, whether it has
-// succeeded or not. Also sent when there is no older version to remove.
+// The removal of one older version that the session's install replaces has ended, whether it has
+// succeeded or not. The session then removes the next one. Also sent when there is no older version
+// to remove.
 inline constexpr Signal<SingleProductSession> OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"};
-// Despite its name, has nothing to do with a repair: the session's install has finished removing
-// older versions, whether that has succeeded or not.
+// Despite its name, has nothing to do with a repair: the session's install has no older version
+// left to remove, and goes on. Some removals may have failed.
 inline constexpr Signal<SingleProductSession> INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND{
     "INSTALL_REPAIR_COMPLETE_NOTIFICATION"};
-// The user wants to learn more about the processes that are in the way of an install.
+// Opens the web page about processes that are in the way of an install, since the user has clicked
+// the link to it.
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND{
     "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND"};
 // A session's download is prepared. The body is the interface layer's result.
@@ -373,7 +381,7 @@ inline constexpr Signal<const char> SESSION_CLOSE_NOTIFICATION_COMMAND{
     "closeSessionCompleteSignal"};
 }  // namespace ProductSessionStateManager
 namespace ProductDownloadRelatedCommand {
-// Has a newly opened session begin its work.
+// Has a newly opened session begin its install. Despite the name, nothing is validated.
 inline constexpr Signal<SingleProductSession> VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND{
     "VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW"};
 // A session's download makes progress, or is complete. The body is the interface layer's result.
@@ -459,7 +467,7 @@ namespace PopupManager {
 // Shows a dialog, or queues it. The receiver takes the dialog over. Send this with showPopup() of
 // ui/PopupBuilder.h.
 inline constexpr Signal<std::unique_ptr<PopupVo>> SHOW_POPUP_DIALOG{"showPopupDialogSignal"};
-// This notification is never sent.
+// Has no effect. This notification is never sent.
 inline constexpr Signal<void> HIDE_POPUP_DIALOG{"hidePopupDialogSignal"};
 // Shows a dialog whose turn in the queue of dialogs has come.
 inline constexpr Signal<PopupVo> SEND_POPUP_TO_UI{"sendPopupToUISignal"};
@@ -512,7 +520,7 @@ inline constexpr Signal<const char> PRODUCT_INSTALL_ERROR_HANDLE_COMMAND{
 // The user has clicked "Retry" in a row. The body is the row's context, such as "BBBB_1.0".
 inline constexpr Signal<const char> PRODUCT_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_CLICKED"};
-// This notification is never sent.
+// Has no effect. This notification is never sent.
 inline constexpr Signal<SingleProductSession> PRODUCT_ERROR_CANCEL_CLICKED_COMMAND{
     "PRODUCT_ERROR_CANCEL_CLICKED"};
 // The panel itself tries again, some time after a session has failed.
@@ -564,7 +572,8 @@ inline constexpr Signal<UpdateSessionDataVo> INSTALL_COMPLETE_NOTIFICATION{
     "updateInstallCompleteSignal"};
 inline constexpr Signal<UpdateSessionDataVo> DOWNLOAD_CANCELLED_NOTIFICATION{
     "updateDownloadCancelledSignal"};
-// The user wants to learn more about the processes that are in the way of an update.
+// Opens the web page about processes that are in the way of an update, since the user has clicked
+// the link to it.
 inline constexpr Signal<UpdateSessionDataVo> UPDATE_SESSION_CONFLICTING_LINK_CLICK_NOTIFICATION{
     "updateConflictingProcessLinkClickSignal"};
 }  // namespace UpdateSessionStateManager
@@ -605,10 +614,11 @@ namespace UpdateSessionMiscCommands {
 inline constexpr Signal<SingleUpdateSession> ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL{
     "acquireElevationToUpdateSignal"};
 inline constexpr Signal<SingleUpdateSession> CLOSE_UPDATE_SESSION{"closeUpdateSessionSignal"};
-// This notification is never sent.
+// Has no effect. This notification is never sent.
 inline constexpr Signal<void> UPDATE_QUIT_BUTTON_YES_NOTIFICATION{"updateQuitButtonYesSignal"};
 // Starts the "update all" that the click "updateAll" in the list asks for: all pending updates, of
-// current and previous versions, without a question about them all.
+// current and previous versions. The user is asked at most for his password, for administrator
+// rights.
 inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
 }  // namespace UpdateSessionMiscCommands
@@ -758,8 +768,9 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
-// Ends the session's removal, whether it is finished or not. There is one exception: a session that
-// is looking for processes in its way goes on, unless the user quits or signs out.
+// Ends the session's removal, and cancels it if it isn't finished. Does nothing while the session
+// looks for processes in its way: then the user is asked to close them, and only his answer ends
+// the removal. If he quits or signs out, it ends even then.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

@@ -50,7 +50,8 @@ struct QueueNotificationVo {
   }
 
   // The jobs of the queue that this job is in, or was in last. Null before the job is first added
-  // to a queue.
+  // to a queue. The job shares them with the queue, so that it can still leave when the queue was
+  // destroyed first.
   std::shared_ptr<JobLine> line;
 };
 

@@ -33,7 +33,8 @@ class ExternalGatewayBase {
 // Sends messages of other components on to the host. They call it through the loaded library.
 class ExternalGateway {
  public:
-  // Sends the message to the host, and returns the host's reply, or null when that is empty. The
+  // Sends a message of another component to the host. The name is meant from the panel's side: the
+  // message comes from outside the panel. Returns the host's reply, or null when that is empty. The
   // caller frees the reply with `*releaseFn`. When `releaseFn` is null, the reply is valid until
   // the thread calls again.
   PANEL_EXPORT static const char* processMessageFromOutside(const MessageStruct* msg,

@@ -133,9 +133,11 @@ class ProcessMessageManager {
   // Asks the host which component of the client the panel belongs to.
   void askForParent();
 
-  // The id of the component to which the panel belongs. Empty until askForParent() has learned it.
+  // The id of the component to which the panel belongs, its parent. The host calls the parent a
+  // relative. Empty until askForParent() has learned it.
   YELMUtils::SharedText relativeName;
-  // The version of the component to which the panel belongs.
+  // The version of the component to which the panel belongs, its parent. The host calls the parent
+  // a relative.
   YELMUtils::SharedText relativeVersion;
 };
 

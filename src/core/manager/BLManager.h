@@ -41,8 +41,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Starts the plug-in with the panel's start-up arguments, an XML text, and the host's functions.
   // Returns 0 for success, and 1 when it can't start. After finalize() it can't start again.
   int initialize(const char* initXML, InitializationStructure* init) override;
-  // Closes all sessions and stops the plug-in. Two threads may call it at once. `arg` isn't used.
-  // Always returns 0.
+  // Closes all sessions and stops the plug-in. Two threads may call it at once. `arg` isn't used:
+  // the host's function finalize() doesn't get here with null. Always returns 0.
   int finalize(const char* arg) override;
   // Handles a message of the host. If the message has a handler here, calls it at once, and sets
   // `output` to its reply. Otherwise queues the message for the worker, and leaves `output` as it
@@ -87,10 +87,10 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Texts.
 
   std::string getLocalizedString(const std::string& key) override;
-  // Returns a text in the user's language. Empty when the host's localisation service doesn't
-  // answer, even though `literal` is "key=English text". `dictionaryPath` is the folder with the
-  // translations. Only for the start-up: later use getLocalizedString(key), which any thread may
-  // call.
+  // Returns a text in the user's language during the start-up. `literal` is "key=English text", and
+  // `dictionaryPath` is the folder with the translations. When the host's localisation service
+  // doesn't answer, returns an empty text, not the English one. After the start-up, use
+  // getLocalizedString(key), which any thread may call.
   std::string getLocalizedString(const std::string& literal, const std::string& dictionaryPath);
   LocalizationManager& getLocalizationManager() override { return mLocalizationManager; }
   const AppsPanelUIStrings& getUIStrings() const override { return mUIStrings; }
@@ -187,7 +187,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Returns the installed versions of a product and their paths, as XML.
   ProcessMessageOutput GetProductInfo(const std::string& data);
   ProcessMessageOutput UpdateAccessToken(const std::string& data);
-  // Returns the panel's entries in the container's menu, as XML.
+  // Returns, as XML, the panel's entry in the container's menu, which refreshes the panel. `data`
+  // isn't used.
   ProcessMessageOutput GetMenuList(const std::string& data);
   // Returns the name and the icon of the panel's preferences tab, as XML.
   ProcessMessageOutput GetPreferencesMetadata(const std::string& data);
@@ -239,8 +240,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput ErrorDescriptionLinkClick(const std::string& context);
   // Opens the page of the customer support. `context` is its address.
   ProcessMessageOutput ErrorHeaderLinkClick(const std::string& context);
-  // Shows an error in a dialog of the container. `propertyChange` is an XML document that describes
-  // the error.
+  // Shows an error in a dialog of the container. `propertyChange` is the XML document that
+  // sendPropertyChangeEventToUI() makes for the property "productsAppPopup". The error is the
+  // property's new value.
   ProcessMessageOutput productsAppPopup(const std::string& propertyChange);
 
   // The panel's tab in the client's preferences.
@@ -257,10 +259,11 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Records whether products can be installed into the folder that the user has chosen. `code` is
   // the interface layer's answer, "0" when they can. `text` tells the user why not.
   void setFolderCheck(const std::string& code, const std::string& text);
-  // Notes that the preferences tab may show outdated settings, so that it is filled again after the
-  // next refresh of the list. Does nothing when the user hasn't opened the tab yet.
+  // Notes that the preferences tab may show outdated settings, so that it is filled again when the
+  // next run shows its list. Does nothing when the user hasn't opened the tab yet.
   void drawPreferencesTabLater();
-  // Tells the preferences tab whether the user may change the settings.
+  // Tells the preferences tab whether the user may change the settings, as updatePreferenceEnable()
+  // has recorded it. So it may also disable them, despite its name.
   void EnablePreferences();
   // Sends a message to the preferences tab. `document` is XML.
   void sendToPreferencesView(const std::string& name, const std::string& document);
@@ -283,7 +286,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // the caller sends it.
   bool keepForView(Messageinfo message);
   // Sends a message to the panel's window or, in the launch modes that show the container instead,
-  // to the container. Returns the reply.
+  // to the container. Doesn't wait for their work, and returns only what the host replies at once.
   std::string sendToView(const std::string& name, YELMUtils::XmlBuilder&& payload);
 
   // Whether the tables of handlers are complete. Until then all messages are queued.

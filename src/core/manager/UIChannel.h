@@ -76,7 +76,8 @@ class UIChannel {
 
   const std::function<bool()> isContainerTheView;
   mutable std::mutex mutex;
-  // The open windows by their ids. The value is what arrivals() returned when the window was added.
+  // The open windows by their ids. The value numbers the windows in the order in which they were
+  // opened, from 1 on.
   std::map<std::string, int> mViewInstances;
   int arrivalCount = 0;
   // The queue of the messages that are still to be sent.

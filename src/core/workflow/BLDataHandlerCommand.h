@@ -42,7 +42,8 @@ class BLDataHandlerCommand : public BaseCommand {
   void handlePanelVisibility(const HostMessage& message);
   void handleSignIn(const HostMessage& message);
   void handleSignedOut(const HostMessage& message);
-  // Tells the run whether the desktop client has to update itself.
+  // Called when the host says whether the desktop client has to update itself, which may be at any
+  // time. Starts that update if it has to.
   void shouldUpdateVORQ(const HostMessage& message);
   // Stores which features the server has switched on for the user.
   void handleFeatures(const HostMessage& message);
