@@ -226,7 +226,9 @@ class SingleProductSession {
 
   // The assets to download and install, in the order of the manifest.
   std::vector<std::unique_ptr<DownloadAssetContainer>> assetContainers;
-  std::int64_t downloadStartTime = 0;   // when the download was started, in seconds since 1970
+  // When the download of the current file was started, in seconds since 1970. A session downloads
+  // several files. The start of the installer sets it, too.
+  std::int64_t downloadStartTime = 0;
   std::int64_t downloadStartBytes = 0;  // how many bytes were downloaded at `downloadStartTime`
   // The number of the current asset, counted from 1. 0 before the first one.
   int currentAssetIndex = 0;
@@ -275,7 +277,8 @@ class SingleProductSession {
   // Whether the session has stopped with an error, and what can be done about it. The host's thread
   // reads this, too, through `SessionRegistry`.
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
-  // Whether a dialog asks the user about an error of "Setup". The row doesn't show the error then.
+  // Whether the last error of "Setup" was shown in a dialog, which asks the user about it, and not
+  // in the row. Stays true after his answer, until the next error.
   bool isUserAsked = false;
   // Whether an error is shown, in the row or in a dialog, while the session keeps its place in the
   // queue.
