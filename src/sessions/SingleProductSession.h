@@ -224,7 +224,7 @@ class SingleProductSession {
 
   // --- The download manager ---
 
-  // The assets to download and install, in the order of the manifest.
+  // The assets that the manifest lists, in its order. Only the first is downloaded and installed.
   std::vector<std::unique_ptr<DownloadAssetContainer>> assetContainers;
   // When the download of the current file was started, in seconds since 1970. A session downloads
   // several files. The start of the installer sets it, too.
