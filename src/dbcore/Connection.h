@@ -76,8 +76,9 @@ class Connection {
   // Whether the path still leads to the file that was opened. False when the file was removed or
   // replaced.
   bool isFileInPlace() const;
-  // Returns the SQL engine's text about the latest failure. Empty when there was none, or when it
-  // didn't come from the engine.
+  // Returns the SQL engine's text about its latest call, if that has failed. Call this before the
+  // next statement. Empty when the call has succeeded, or when the failure didn't come from the
+  // engine.
   std::string errorText() const;
 
  private:

@@ -57,10 +57,16 @@ class Statement {
 
  private:
   void prepare(const std::string& sql);
-  // Called for each new statement after the engine has undone the caller's transaction by itself,
-  // as when the disk is full. Until the caller ends the transaction, makes each statement fail that
-  // would change something or begin another transaction. A COMMIT ends the old one, but fails; a
-  // ROLLBACK ends it and succeeds. `sql` is the statement's text.
+  // Makes the statement fail if it would change something after the engine has undone the caller's
+  // transaction by itself, as when the disk is full. Such a change would be stored without those
+  // before it. Called for each new statement until the caller has ended the transaction:
+  //
+  // - A statement that only reads works as usual.
+  // - One that changes something fails, and so does BEGIN.
+  // - COMMIT ends the transaction, but fails.
+  // - ROLLBACK ends the transaction and succeeds.
+  //
+  // `sql` is the statement's text.
   void refuseChange(const std::string& sql);
   // Gives the prepared statement back to the connection if that keeps it for later, and frees it
   // otherwise.

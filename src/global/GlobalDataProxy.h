@@ -132,7 +132,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   void UnfreezePanel() { isPanelFrozen = false; }
 
   // Notes that a download has failed in an automatic refresh. After the first and the second
-  // failure the next refresh comes earlier than usual, after a third one only a day later.
+  // failure the next refresh comes earlier than usual. After the third it comes a day later, and
+  // counting begins anew.
   void reportDownloadError();
   // Forgets that downloads have failed. The next automatic refresh then comes at the usual time, a
   // day after the last one, and not earlier as after a failure.
@@ -161,8 +162,9 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   std::string cachedUIMessageName;
   std::string cachedUIMessageData;
   bool isPanelFrozen = false;
-  // After how many seconds a failed automatic refresh is tried again. The key is the number of
-  // failures in a row. After a third failure it is tried a day later.
+  // After how many seconds a failed automatic refresh is tried again, by the number of failures in
+  // a row. The third failure isn't in the map: the next try comes a day later, and counting begins
+  // anew.
   const std::map<int, std::int64_t> downloadErrorRetryIntervals = {{1, 1800}, {2, 3600}};
   int downloadErrorCount = 0;
   RefreshRequests refreshes;
@@ -201,7 +203,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // The languages in which products can be installed, in the operating system's order of
   // preference.
   std::vector<std::string> installLanguages;
-  // The session that is cancelled when the user answers Yes to the question whether to quit.
+  // The session of the download manager that was cancelled last. Only the notification
+  // "QUIT_BUTTON_YES_NOTIFICATION" needs it, and that is never sent.
   SessionNumber pendingQuitSession = SessionNumber::NONE;
   // The rows with a desktop notification about an update. After a reset of all data, the panel
   // posts it again if the update is still on offer, and otherwise takes it back.

@@ -45,7 +45,7 @@ class GlobalRun {
 
   enum StateStatus {
     FAILED = 0,     // an error has stopped the run until the user retries
-    SUCCEEDED = 1,  // no step of the run has failed
+    SUCCEEDED = 1,  // no step has failed so far; the run may still be under way
   };
 
   // Puts the state machine at the start of a full run. Forgets the current run, and the updates
@@ -76,7 +76,8 @@ class GlobalRun {
   std::string getCurrentStateName() const;
   std::atomic<GlobalState> currentGlobalState = INITIALIZE_BUSINESS_STATE;
   std::atomic<StateStatus> currentStateStatus = SUCCEEDED;
-  // Changes whenever a run begins or ends. Compare it before and after an action: if it has
+  // Changes whenever a run ends, also when a full run or a sign-out ends it early. The start of an
+  // updates run doesn't change it. Compare the number before and after an action: if it has
   // changed, the action has ended or replaced the run, and the caller must not go on with it.
   int runNumber = 0;
   // The request that the current run fulfils. It contains the kind of run, and the notification to

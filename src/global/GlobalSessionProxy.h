@@ -21,8 +21,7 @@ class UpdatesPreference;
 // A product that waits until the user has answered a dialog. Nothing in the panel makes one.
 struct WaitingProduct {
   int productType = 0;
-  // The object that waits, which isn't owned. It is a `SingleProductSession` if `waitingProducts`
-  // has it under the key "AppUpdatePromptWaitingQueue".
+  // The `SingleProductSession` that waits. It isn't owned.
   void* product = nullptr;
 };
 
@@ -90,10 +89,10 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
-  // Notes that an install waits until the user has answered a dialog. `product` is its
-  // `SingleProductSession`, which isn't owned. `answerName` is a key of `waitingProducts`: only
-  // under "AppUpdatePromptWaitingQueue" does the session go on after the answer. `productType` has
-  // no effect. The panel doesn't call this.
+  // Notes that a session waits until the user has answered a dialog. `product` is the
+  // `SingleProductSession`, which isn't owned. Pass "AppUpdatePromptWaitingQueue" as `answerName`:
+  // then the session goes on after the answer. With any other name, nothing has it go on.
+  // `productType` has no effect. The panel doesn't call this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
   // Forgets the products that wait for the answer with this name. If it is the answer to the
   // privacy notice ("piiContinueClicked"), first tells them what the user has chosen: sends

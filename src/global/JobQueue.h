@@ -17,9 +17,10 @@ class JobQueue {
   // Adds the job, unless it is in the queue already. Starts the next job if none is active.
   void add(QueueNotificationVo& job);
   // Removes the job, whether it is active or waits. Does nothing for a job that isn't in the queue.
-  // The next job may start before this returns. The session whose job was removed still exists
-  // then: only a reset of all data would delete it, and none begins while a session is open or
-  // being retired.
+  // The next job may start before this returns.
+  //
+  // You can still use the session whose job was removed, whatever the next job does: only a reset
+  // of all data could delete the session, and none begins while a session is open.
   void remove(const QueueNotificationVo& job);
   // Has the job start next, if it waits in the queue.
   void putFirst(const QueueNotificationVo& job);

@@ -48,8 +48,9 @@ class ProductsAppConfiguration {
   inline static bool sendExtraParamToFFC = false;
   // Whether the interface layer checks downloads against their validation files.
   inline static bool shouldUseValidators = false;
-  // An exit code with which errors can be tried out: the panel takes it for that of a failed
-  // installer, whatever the installer has reported. -1 switches that off.
+  // For trying out errors: the exit code that the panel assumes for each install by the interface
+  // layer, whatever the installer has reported. With 0 each install counts as done. A negative
+  // number, such as the default -1, switches that off.
   inline static int simulatedDECode = -1;
   // Whether a download that the network has interrupted is tried again without asking the user.
   inline static bool shouldAutoRecoverNetwork = false;

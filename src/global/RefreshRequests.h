@@ -50,8 +50,8 @@ class RefreshRequests {
   // Whether a refresh of this scope, or a larger one, still has to be done.
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
 
-  // Whether somebody has asked for a refresh with the scope PRODUCTS that still has to be done.
-  // True also when a larger refresh waits that includes it.
+  // Whether a refresh with exactly the scope PRODUCTS was asked for, and still has to be done. It
+  // makes no difference whether a larger refresh waits, too.
   bool areProductsWaiting() const { return hasProducts; }
 
   // Returns the scope of the refresh that waits, and forgets it: the caller has to do that refresh

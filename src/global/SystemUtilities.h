@@ -21,12 +21,13 @@ class SystemUtilities {
 
   bool is64Bit = false;
   bool isWindowsOS = false;
-  // Whether the arguments for the installer are put in quotes.
+  // Whether the arguments for the installer are put in quotes. Always false, since nothing sets it.
   bool quoteArguments = false;
   std::string osVersionString;
   std::string systemRam;
   std::string systemDrive;
-  // The interface layer's whole reply.
+  // The interface layer's whole reply to "getSystemStatistics", an XML document. Empty until it has
+  // answered.
   std::string statisticsXml;
 };
 

@@ -28,13 +28,15 @@ std::string getUserPreferences(const std::string& key);
 // Sets the install language for a user who hasn't chosen one himself. Among the languages in which
 // products can be installed, takes the one that the operating system prefers.
 void setDefaultLanguage(AppsProductSessionPreferences& preferences);
-// Loads the user's preferences from the preference store, unless they are loaded already. Only
-// replaces settings that still have their defaults. `key` says where the store has them, such as
-// `APPS_PANEL_PREF`. A user who has none there, or damaged ones, gets the defaults.
+// Loads the user's preferences from the preference store into `global` and `product`, unless they
+// are loaded already. A setting that was changed before, and so no longer has its default, stays as
+// it is. A user who has no preferences in the store, or damaged ones, gets the defaults. `key` says
+// where the store has them, such as `APPS_PANEL_PREF`.
 //
-// Call it before you set something that the user has chosen: his choice may be the default, and
-// would be overwritten later. If the store still doesn't answer, `isLoaded` stays false, and
-// nothing can be saved.
+// Call this first when the user changes a setting, and then set what he has chosen. The other way
+// round, a choice that happens to be the default could be replaced by the stored setting.
+//
+// If the store doesn't answer, `isLoaded` stays false, and nothing can be saved.
 void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                              const std::string& key);
 // Saves the preferences under this key, such as `APPS_PANEL_PREF`. Returns false when they couldn't

@@ -31,13 +31,17 @@ struct ConflictAnswers {
   SessionNumber owner;
 };
 
-// Fills in `request` for a search for processes in the way of this work on the row's product: who
-// gets the result, and the texts of the dialog that asks the user to close them.
+// Prepares `request`, with which a session looks for processes in the way of its work on the row's
+// product. Sets who is told the result, and the title of the dialog that asks the user to close the
+// processes. A search takes these steps:
 //
-// Before the call, list the products to look at in `request.appsToCheck`. After it, set the session
-// in `request.dialogAnalyticsEvent`, and send `request` with the notification
-// "CHECK_FOR_CONFLICTING_PROCESS", which starts the search. What the maker's service has answered
-// before is kept only if it covers all these products.
+// - List the products whose processes matter in `request.appsToCheck`.
+// - Call this function.
+// - Set the session in `request.dialogAnalyticsEvent`, for the usage events.
+// - Send `request` with the notification "CHECK_FOR_CONFLICTING_PROCESS", which starts the search.
+//
+// `request` may contain the result of an earlier search. That is kept if it covers all the products
+// in the list, and otherwise the maker's service is asked again.
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers);
 

@@ -12,7 +12,8 @@ class SingleProductSession;
 // workflows by the names that they have here.
 
 // The states of the state machine that drives "Setup". In their names, PII is the privacy notice,
-// and a PIM session is one of "Setup".
+// and a PIM session is one of "Setup". Nothing starts a repair of an install, so the states for it
+// are never entered.
 enum ZVProductSessionState {
   ZV_DEFAULT_STATE = 0,
   ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE = 1,
@@ -49,7 +50,9 @@ enum ZVProductSessionState {
   ZV_INITIALIZE_SETUP_FOR_REPAIR = 34,
   ZV_INITIALIZING_SETUP_FOR_REPAIR = 35,
   ZV_CREATE_PIM_SESSION_STATE_FOR_REPAIR = 36,
-  ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR = 37,  // has no name in the log
+  // Waits until "Setup" has opened a session to repair an install. Never entered, since nothing
+  // starts a repair. The log has no name for this state.
+  ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR = 37,
   ZV_PRODUCT_INSTALL_REPAIR_STATE = 38,
   ZV_REPAIRING_PRODUCT_INSTALL_STATE = 39,
   ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR = 40,
@@ -161,9 +164,10 @@ enum class ProductSessionErrorState {
   WAITING = 8,  // waits for the network, or until the user has closed some applications
 };
 
-// What the user wants a session to do.
+// Whether a session goes on with its work or ends it. Despite the name, the user doesn't always
+// decide that: the download manager also sets CANCEL to close a session whose install is done.
 enum class SessionUserAction {
-  WAIT = 0,  // nothing yet: the session waits for the user's answer
+  WAIT = 0,  // the session does nothing; the panel never sets this
   RUN = 1,
   CANCEL = 4,
 };

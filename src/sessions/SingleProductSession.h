@@ -141,8 +141,9 @@ class SingleProductSession {
 
   // Remembers the time and how much was downloaded. The download's speed is calculated from that.
   void startDownloadIntercept();
-  // Returns the session's progress when this many bytes are downloaded. A complete download counts
-  // as 50 percent, since the install comes after it. The row's bar shows a little less than that.
+  // Calculates how far the session is when this many bytes are downloaded, and returns that. Its
+  // `percent` is 50 when the download is complete, since the install is the other half. The caller
+  // makes it a little smaller for the row's bar, which also has to show what follows the install.
   // The session owns the record.
   ProgressDataVo* getNormalizedProgressData(std::int64_t bytesDone);
 
@@ -223,9 +224,11 @@ class SingleProductSession {
 
   // --- The download manager ---
 
-  // The assets to download and install, in the order of the manifest.
+  // The assets that the manifest lists, in its order. Only the first is downloaded and installed.
   std::vector<std::unique_ptr<DownloadAssetContainer>> assetContainers;
-  std::int64_t downloadStartTime = 0;   // when the download was started, in seconds since 1970
+  // When the download of the current file was started, in seconds since 1970. A session downloads
+  // several files. The start of the installer sets it, too.
+  std::int64_t downloadStartTime = 0;
   std::int64_t downloadStartBytes = 0;  // how many bytes were downloaded at `downloadStartTime`
   // The number of the current asset, counted from 1. 0 before the first one.
   int currentAssetIndex = 0;
@@ -274,12 +277,13 @@ class SingleProductSession {
   // Whether the session has stopped with an error, and what can be done about it. The host's thread
   // reads this, too, through `SessionRegistry`.
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
-  // Whether a dialog asks the user about an error of "Setup". The row doesn't show the error then.
+  // Whether the last error of "Setup" was shown in a dialog, which asks the user about it, and not
+  // in the row. Stays true after his answer, until the next error.
   bool isUserAsked = false;
   // Whether an error is shown, in the row or in a dialog, while the session keeps its place in the
   // queue.
   bool isErrorShown = false;
-  // How much was downloaded when that was last reported, in percent.
+  // How far the download was, in percent, when its progress was last reported to the panel.
   int lastDownloadPercent = 0;
   // How far the install was, in percent, when sendInstallProgressAnalytics() was last called.
   int installAnalyticsPercent = 0;
@@ -352,7 +356,8 @@ class SingleProductSession {
   bool isConfirmationWanted;
   // Whether an older version is installed whose preferences this one can take over.
   const bool canImportPreferences;
-  // Whether this version was chosen from the menu of the product's older versions.
+  // Whether this version is from the menu of the product's older versions: the user has chosen it
+  // there, or another application has asked for it.
   bool isPreviousVersionInstall = false;
   // In an install: whether this version replaces an older one. In a removal: whether an install has
   // asked for it, in order to replace this version.
@@ -389,8 +394,8 @@ class SingleProductSession {
   UninstallStep uninstallStep = UninstallStep::BEGIN;
   // How far the removal was when the row showed it last, in percent.
   int lastUninstallPercent = 0;
-  // Whether the row shows no error of the updates that follow the install. True also before these
-  // updates begin, and when there are none.
+  // False when one of the updates that follow the install has failed and the row shows that error.
+  // Otherwise true, even before these updates begin.
   bool afterInstallUpdatesDone = true;
   // Whether the updates that follow the install were cancelled, or couldn't begin, before all of
   // them were installed. False after a failure.

@@ -53,8 +53,8 @@ class ZVProductSessionStateManager : public BaseCommand {
     ZVProductSessionState retry;
     // The state's action. Null for a state that only waits.
     Next (*act)(SingleProductSession* session) = nullptr;
-    // The next state, which the session enters before the action. With ZV_DEFAULT_STATE the action
-    // chooses it.
+    // The state that follows this one. The session is already in it when the action is called. With
+    // ZV_DEFAULT_STATE the session stays in its state, unless the action sets another.
     ZVProductSessionState next = ZV_DEFAULT_STATE;
   };
 
@@ -137,10 +137,13 @@ class ZVProductSessionStateManager : public BaseCommand {
   // The codes of errors that the panel itself reports, and not "Setup".
   enum PanelError { WEB_ERROR = 402, DEPENDENCY_MISSING = 403, COMPONENT_MISSING = 404 };
 
-  // Cancels the session, since the user wants that or has to sign out.
+  // Handles the notification that cancels the session, such as after a click or at a sign-out.
+  // Marks the session as cancelled, reports that in usage events, and ends the work with
+  // cancelOperation().
   static void cancel(SingleProductSession* session);
-  // Ends the session's work, whatever state it is in. Also shows and reports the cancel, if the
-  // state's `Cancellation` says so.
+  // Ends the session's work, whatever state it is in. Called for a cancel, and after an error that
+  // ends the session. Shows and reports that the work is cancelled, if the state's `Cancellation`
+  // says so.
   static void cancelOperation(SingleProductSession* session);
   // Ends the session's work, whatever state it is in. Shows nothing of that.
   static void stopOperation(SingleProductSession* session);
