@@ -18,12 +18,18 @@ class InstallLocation {
                   ZVProcessorFamily processorFamily);
 
   // Reads the path of the install folder, even if that was moved since. Returns PIMDB_NOT_FOUND
-  // when the folder is missing; then `path` becomes the stored text. Also returns PIMDB_NOT_FOUND
-  // when the folder or the application is in the Trash; then `path` stays as it is.
+  // when the folder is missing. Then `path` becomes the stored path, or an empty text when none is
+  // stored.
+  //
+  // Also returns PIMDB_NOT_FOUND when the folder or the application is in the Trash. Only then
+  // `path` isn't set: a caller who passes it without a value can tell the two cases apart.
   PIMDBWrapperStatus getInstallDir(std::optional<std::string>& path);
   // Reads the path that launches the product. The path may hold tokens such as "[InstallDir]", and
-  // there need not be a file at it. When the application is in the Trash, returns PIMDB_NOT_FOUND,
-  // and `path` stays as it is.
+  // there need not be a file at it. Returns PIMDB_NOT_FOUND when no path is stored. Then `path`
+  // becomes an empty text.
+  //
+  // Also returns PIMDB_NOT_FOUND when the application is in the Trash. Only then `path` isn't set:
+  // a caller who passes it without a value can tell the two cases apart.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);
 
   // Stores the path of the install folder, and the path that launches the product unless that is

@@ -36,7 +36,8 @@ class PIMDBInterface {
                                     const std::string& platform, const std::string& language) const;
   // Returns the versions of the product that are installed in this language, such as "en_US". A
   // part of its code is enough: "en" also finds "en_US", and an empty text finds all installed
-  // versions.
+  // versions. They count as installed when the database has them and their folders are there. Their
+  // stored status doesn't matter, unlike for `isProductInstalledInLanguage`.
   std::vector<std::string> versionsInstalledInLanguage(const std::string& sapCode,
                                                        const std::string& language,
                                                        const std::string& platform) const;

@@ -167,12 +167,15 @@ class PIMSqliteWrapper {
                                                                     const std::string& table,
                                                                     const std::string& verb,
                                                                     std::string& statement);
-  // Appends the conditions to the statement, as in " WHERE a == ? AND b == ?". When there are none,
-  // the statement becomes empty. Always returns true. The panel doesn't call this.
+  // Writes the part of an SQL statement with the conditions, as in " WHERE a == ? AND b == ?", and
+  // appends it to `statement`. Pass an empty text there, and add the result to your statement
+  // yourself: without conditions, all that is in `statement` is deleted. Always returns true. The
+  // panel doesn't call this.
   static bool constructWhereSQLQueryFromMap(const KeyValueMap& conditions, std::string& statement);
-  // Appends the conditions to the statement, as in " WHERE a == ? AND b == ?" for the comparison
-  // " == " and the conjunction " AND ". When there are none, the statement becomes empty. Always
-  // returns true.
+  // Writes the part of an SQL statement with the conditions, and appends it to `statement`. It is
+  // " WHERE a == ? AND b == ?" for the comparison " == " and the conjunction " AND ". Pass an empty
+  // text as `statement`, and add the result to your statement yourself: without conditions, all
+  // that is in `statement` is deleted. Always returns true.
   static bool constructWhereSQLQueryFromMapAndPredicates(const KeyValueMap& conditions,
                                                          const std::string& comparison,
                                                          const std::string& conjunction,

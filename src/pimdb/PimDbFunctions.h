@@ -40,12 +40,14 @@ PANEL_EXPORT int pimDbCloseSession(const char* sessionId);
 
 // --- Single values ---
 
-// Tells whether a product version is installed; `status` may be null. Returns a
-// `PIMDBWrapperStatus`.
+// Tells whether a product version is installed. `status` becomes its stored status, such as
+// ZV_STATUS_INSTALLED; the pointer may be null. Returns a `PIMDBWrapperStatus`. PIMDB_SUCCESS only
+// means that the database has the product version and that its folder is there: the status may be
+// ZV_STATUS_NOT_INSTALLED all the same.
 //
-// The result is PIMDB_NOT_FOUND, and `status` becomes "not installed", when the database doesn't
-// have the product version, when its folder is missing, or when the folder or the application is in
-// the Trash. A missing application doesn't matter.
+// The result is PIMDB_NOT_FOUND, and `status` becomes ZV_STATUS_NOT_INSTALLED, when the database
+// doesn't have the product version, when its folder is missing, or when the folder or the
+// application is in the Trash. A missing application doesn't matter.
 PANEL_EXPORT int pimDbGetProductInstallStatus(const char* sessionId, const char* sapCode,
                                               const char* productVersion, ZVProcessorFamily family,
                                               ZVInstallStatus* status);
@@ -88,18 +90,24 @@ PANEL_EXPORT int pimDbGetPackageMetaInfoC(const char* sessionId, const char* sap
 // `language` isn't null, only those installed in a language whose code contains it: "en" also finds
 // "en_US". The session owns the text. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when
 // there are none.
+//
+// A version counts as installed when the database has it and its folder is there. Its stored status
+// doesn't matter, unlike for `pimDbGetProductInstallStatus`.
 PANEL_EXPORT int pimDbGetProductInstalledVersions(const char* sessionId, const char* sapCode,
                                                   ZVProcessorFamily family, const char* language,
                                                   char** versions);
 // Hands out the path of the folder in which the product version is installed, even if that was
-// moved since. The session owns the text. Returns a `PIMDBWrapperStatus`. When the folder is
-// missing, that is PIMDB_NOT_FOUND, and the path is the stored one.
+// moved since. The session owns the text. Returns a `PIMDBWrapperStatus`.
+//
+// When the folder is missing, the result is PIMDB_NOT_FOUND, and the path is the stored one. When
+// the folder or the application is in the Trash, the result is PIMDB_NOT_FOUND, too, but
+// `installDir` stays as it is. So set it to null before the call.
 PANEL_EXPORT int pimDbGetProductInstallDir(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            char** installDir);
 // Hands out the path that launches the product version. It may hold tokens such as "[InstallDir]".
 // The session owns the text. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there is
-// none.
+// none or when the application is in the Trash. In the Trash, `launchPath` stays as it is.
 PANEL_EXPORT int pimDbGetProductLaunchPath(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            char** launchPath);

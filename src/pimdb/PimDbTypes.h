@@ -43,8 +43,11 @@ typedef enum ZVProcessorFamily PIMDB_INT32 {
   ZV_PROCESSOR_NONE = 2,  // no family, or an unknown one; never stored
 } ZVProcessorFamily;
 
-// Whether a product version is installed. Installers also store 0 and 2, whose meaning only they
-// know.
+// Whether a product version is installed: 1 when it is, and 3 when it isn't. Installers may also
+// have stored 0 or 2, whose meaning only they know.
+//
+// Packages have no stored status. For one that the database doesn't have,
+// `pimDbGetPackageInstallStatus` tells 0, not 3.
 typedef enum ZVInstallStatus PIMDB_INT32 {
   ZV_STATUS_INSTALLED = 1,
   ZV_STATUS_NOT_INSTALLED = 3,

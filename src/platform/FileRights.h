@@ -14,8 +14,9 @@ namespace platform {
 // folder or link on it, or of the file at its end. Returns the id of the first such user, or 0,
 // which is root, when there is none.
 //
-// `maker` is what to return when a part of the path is missing in a folder where everybody may
-// write, such as "/tmp": anybody could make that part.
+// A part of the path may be missing in a folder where everybody may write, such as "/tmp". Any user
+// could make that part, so nobody knows yet whose it will be. Then the function returns `maker`:
+// pass the id of a user without rights to be careful, or 0 if such a path counts as safe.
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
 // Gives this thread another user's rights to files for as long as the object lives; what the thread
@@ -47,10 +48,15 @@ class FileRights {
 // could put a link in the way. Do the work while this object lives, and at the path that `path`
 // returns.
 //
-// Usually the thread has the other user's rights meanwhile (`FileRights`). These don't allow it to
-// change a folder of root's own, even where that lies in one of the user's. There root keeps its
-// own rights, and `path` returns a path that begins at the folder itself, which is open: no link
-// can change that.
+// Usually this thread has the other user's rights to files as long as the object lives, as with
+// `FileRights`, and `path` returns the same path that the constructor got.
+//
+// One case is different: the file lies in a folder of root's own, and that folder in one of the
+// user's. There the user's rights wouldn't be enough. So the thread keeps root's, and the object
+// keeps the folder open. `path` then returns a path that begins at the open folder, which no link
+// can change.
+//
+// Where no other user could put a link, and in a process that isn't root's, nothing changes.
 class FileEntry {
  public:
   explicit FileEntry(const std::string& path);

@@ -51,7 +51,8 @@ class CapsiDataStore {
 
   CapsiDataStore() = default;
   // Opens the store; `getState` tells the result. `openFlags` are `dbcore::OpenFlags`. With
-  // `isVersioned`, brings the tables up to date.
+  // `isVersioned`, brings the tables up to date with the statements in `schemas`. `type` says up to
+  // which version, as each kind of store counts its versions by itself.
   //
   // Also sets the access rights of the store's file, if the file is new or if root opens it in a
   // folder of root's own: everybody may read it, and with `isShared` also write it. `skipAccess` is
@@ -98,9 +99,12 @@ class CapsiDataStore {
   // the values, in their order. Returns a `StoreResult`.
   int queryBound(const std::string& sql, const std::vector<std::string>& values = {});
 
-  // Runs steps that read the store and then change it. Nobody else can change the store from the
-  // first step until the transaction ends. The steps return a `StoreResult`, and so does this. When
-  // they fail and no transaction was open before, their changes are undone.
+  // Runs steps that read the store and then change it, in a transaction. The steps return a
+  // `StoreResult`, and this returns the same.
+  //
+  // When they succeed, the transaction stays open, and nobody else can change the store until the
+  // caller ends it with `commit` or `rollback`. When they fail, their changes are undone. But if a
+  // transaction was open before, it stays open even then, with their changes in it.
   int whileLocked(const std::function<int()>& steps);
 
   // Ends the transaction and keeps its changes. Returns a `StoreResult`, which is OK without a

@@ -19,11 +19,17 @@ extern "C" {
 // The session owns the folder's path.
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
-// Tells where a payload is now, with the same numbers in `state` as `pdbGetInstalledPayloadState`.
-// But it also looks for a payload that the store says isn't installed. Returns a `StoreResult`.
+// Tells where a payload is now, even one that isn't installed according to the payload store.
+// Returns a `StoreResult`, such as NOT_FOUND (8) when no folder is stored for it. `state` becomes:
 //
-// With `update`, also stores the new folder of a payload that has moved. The result is BUSY (14)
-// when another program has stored a folder meanwhile, which then stays.
+//   0 when no folder is stored for the payload. Then `folder` becomes null
+//   1 when it is in the folder that the payload store names
+//   2 when it has moved to another folder
+//   3 when it can't be found. Then `folder` may be an old one, or null
+//
+// The session owns the folder's path. With `update`, also stores the new folder of a payload that
+// has moved. The result is BUSY (14) when another program has stored a folder meanwhile, which then
+// stays.
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                                 int* state, const char** folder, bool update);
 

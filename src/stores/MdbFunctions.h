@@ -104,8 +104,8 @@ PANEL_EXPORT int mdbGetPayloadIDList(StoreSession* session, int domain, const ch
 // dependency's type, such as "required". The session owns the list, which ends with a null. Returns
 // a `StoreResult`, such as NOT_FOUND (8) when there are none.
 //
-// Some dependencies name the other payload by its product family and name, and have a null in place
-// of the id. They come last, so whoever reads up to the first null gets all ids.
+// Read the list only up to the first null. Dependencies that name the other payload by its product
+// family and name have no id, and so aren't found there. `mdbGetDependencyDataEx` lists them, too.
 PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payloadID,
                                       const char*** idsAndTypes);
 // Lists the payload's dependencies in an array of records. The last record has only nulls. The

@@ -74,8 +74,9 @@ class Payload {
   // Whether the payload can be installed in this language, such as "en_US": it or one of its
   // language packs is made for the language, or it is the same in all of them.
   bool isAvailableForLang(const std::string& language) const;
-  // Whether everything that the payload requires can be installed in this language. Looks only at
-  // its direct dependencies and language packs, whose `isApplicable` has to be set before.
+  // Whether all that has to be installed with the payload can be installed in this language: the
+  // payloads that it requires, and its own language pack. Only looks at their `isApplicable`, which
+  // has to be set before, and not at what they require themselves.
   bool isAvailableWithDependencies(const std::string& language) const;
   // Whether the payload is installed already, with its language packs and all that it requires.
   // Always false, as nothing sets `isInstalled` yet.
@@ -202,7 +203,8 @@ class Payload {
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
-  // Selects or deselects this payload after one that depends on it was selected or deselected.
+  // Selects or deselects this payload after one that depends on it was selected or deselected. In
+  // the function's name, "Sti" means a component on which other payloads depend.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;
@@ -223,7 +225,7 @@ struct SelectionPass {
   const std::string& language;
   const SetupManifest& manifest;
 
-  unsigned changes = 0;  // how often the selection of any payload has changed
+  unsigned changes = 0;  // how many calls of `Payload::select` have changed something
   int depth = 0;         // how many calls of `Payload::updateDynamic` are inside each other
   std::map<const Payload*, Round> rounds = {};
 };

@@ -17,17 +17,18 @@ extern "C" {
 
 // --- Domain data ---
 
-// Opens the domain-data store (pcd.db), and brings the tables of the cache (cache.db) up to date.
-// Returns a `StoreResult`. `pcdCloseSession` closes the session.
+// Opens a session of the domain-data store (pcd.db). Returns a `StoreResult`. `pcdCloseSession`
+// closes the session.
 //
-// The result is INVALID_ARGUMENT (10) when only the cache can't be opened. The session is open in
-// that case, too.
+// Also brings the tables of another store up to date, the cache (cache.db). The session isn't for
+// the cache: `pcdOpenCacheSession` opens one for that. The result is INVALID_ARGUMENT (10) when
+// only the cache can't be opened. The session is open in that case, too.
 PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
-// Opens the domain-data store, as `pcdOpenSession` does, but only if it exists. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
+// Opens a session of the domain-data store, as `pcdOpenSession` does, but only if that store
+// exists. Returns a `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
 //
-// The result is INVALID_ARGUMENT (10) when only the cache can't be opened. The session is open in
-// that case, too.
+// Also brings the tables of another store up to date, the cache (cache.db). The result is
+// INVALID_ARGUMENT (10) when only the cache can't be opened. The session is open in that case, too.
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
 // `StoreResult`. `pcdCloseSession` closes the session.
@@ -49,19 +50,21 @@ PANEL_EXPORT int pcdGetLastModTime(unsigned* seconds);
 // NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int pcdCacheGetLastModTime(unsigned* seconds);
 
-// Reads the text that is stored under this key, from the domain-data store or from the cache,
-// whichever the session is for. `domain`, a small number, and `subDomain` group keys. The session
-// owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when there is none.
+// Reads the text that is stored under this key in the session's store. That is the domain-data
+// store for a session from `pcdOpenSession`, and the cache for one from `pcdOpenCacheSession`.
+// `domain`, a small number, and `subDomain` group keys. The session owns the text. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when there is none.
 PANEL_EXPORT int pcdGetDomainData(StoreSession* session, int domain, const char* subDomain,
                                   const char* key, const char** value);
-// Stores a text under this key, in the domain-data store or in the cache, whichever the session is
-// for. `domain`, a small number, and `subDomain` group keys. A null as `value` removes the stored
-// text. Returns a `StoreResult`.
+// Stores a text under this key in the session's store. That is the domain-data store for a session
+// from `pcdOpenSession`, and the cache for one from `pcdOpenCacheSession`. `domain`, a small
+// number, and `subDomain` group keys. A null as `value` removes the stored text. Returns a
+// `StoreResult`.
 PANEL_EXPORT int pcdSetDomainData(StoreSession* session, int domain, const char* subDomain,
                                   const char* key, const char* value);
-// Removes the text that is stored under this key, in the domain-data store or in the cache,
-// whichever the session is for. `domain`, a small number, and `subDomain` group keys. Returns a
-// `StoreResult`.
+// Removes the text that is stored under this key in the session's store. That is the domain-data
+// store for a session from `pcdOpenSession`, and the cache for one from `pcdOpenCacheSession`.
+// `domain`, a small number, and `subDomain` group keys. Returns a `StoreResult`.
 PANEL_EXPORT int pcdRemoveDomainData(StoreSession* session, int domain, const char* subDomain,
                                      const char* key);
 // Lists the keys under which texts are stored in this domain and sub-domain. `domain`, a small

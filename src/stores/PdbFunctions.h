@@ -21,8 +21,9 @@ typedef struct {
   const char* productName;
   const char* version;
   const char* signature;
-  int installState;  // 0 when it isn't installed, 2 when it is
-  int installTime;   // when the state was last set, in seconds since 1970
+  // 0 when it isn't installed, 2 when it is. Other installers may also have set 1 or 3.
+  int installState;
+  int installTime;  // when the state was last set, in seconds since 1970
 } PdbPayloadInfo;
 
 // --- Sessions ---
@@ -36,8 +37,11 @@ PANEL_EXPORT int pdbOpenSessionNoCreate(StoreSession** session, int openFlags);
 // Commits the changes, closes the session, and frees all that it has handed out. The session is
 // closed even when the commit fails. Returns a `StoreResult`.
 PANEL_EXPORT int pdbCloseSession(StoreSession* session);
-// Commits the changes since the last commit. The session stays open. Then makes a backup of another
-// store, caps.db. Returns the `StoreResult` of the commit.
+// Commits the changes since the last commit. The session stays open. Returns a `StoreResult`.
+//
+// After a successful commit this also makes a backup, but of another store, the caps store
+// (caps.db). Only `pdbBackup` makes one of the payload store. A failure of the backup isn't
+// reported.
 PANEL_EXPORT int pdbSessionCommit(StoreSession* session);
 // Undoes the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int pdbSessionRollback(StoreSession* session);
@@ -59,8 +63,9 @@ PANEL_EXPORT int pdbGetPayloads(StoreSession* session, unsigned state, const cha
 // the payload isn't stored.
 PANEL_EXPORT int pdbGetPayload(StoreSession* session, const char* payloadID,
                                PdbPayloadInfo* payload);
-// Reads the payload's install state: 0 for not installed, 2 for installed. Returns a `StoreResult`,
-// such as NOT_FOUND (8) when the payload isn't stored.
+// Reads the payload's install state: 0 for not installed, 2 for installed. Other installers may
+// also have set 1 or 3. Returns a `StoreResult`, such as NOT_FOUND (8) when the payload isn't
+// stored.
 PANEL_EXPORT int pdbGetInstallState(StoreSession* session, const char* payloadID, int* state);
 // Sets the payload's install state: 0 for not installed, 2 for installed. With 2, also records that
 // the payload has replaced those that it upgrades. Returns a `StoreResult`. That is
@@ -82,12 +87,16 @@ PANEL_EXPORT int pdbRemovePayload(StoreSession* session, const char* payloadID);
 
 // Lists the ids of the payloads to which this one has a relation of this type:
 //
-//   0 conflict                4 critical dependency        6 patch to load
-//   1 upgrade                 5 recommended dependency     7 language pack to load
+//   0 conflict                4 critical dependency        6 "loadPatch"
+//   1 upgrade                 5 recommended dependency     7 "loadLangPack"
 //   3 required dependency
 //
-// There is also a type 2, "requires", which can be stored, but not asked for. The session owns the
-// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// The session owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8)
+// when there are none.
+//
+// `pdbSetInstallState` looks at conflicts and upgrades. What the other types mean is up to the
+// installers that store them. One more, type 2 ("requires"), can only be stored: asking for it
+// gives INVALID_ARGUMENT (10).
 PANEL_EXPORT int pdbGetPayloadDependency(StoreSession* session, const char* payloadID, int type,
                                          const char*** payloadIDs);
 // Lists the ids of the payloads that have a relation of this type to the given one.

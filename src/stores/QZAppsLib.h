@@ -108,8 +108,9 @@ class ProductInstallationInfo {
   // Adds to `codes` the products of the catalogue, from the copy that `CacheFFCxml` has saved.
   // Returns false when that copy exists but can't be used, and true otherwise.
   bool getProductCodes(ProductCodes& codes);
-  // Tells the product's install state: 0 for not installed, 2 for installed. Returns false when
-  // that isn't known, as the database is busy or may not be read.
+  // Tells the product's install state: 0 for not installed, 2 for installed. For a ZORB_PACKAGE it
+  // may also be 1 or 3, which only other installers set. Returns false when the state isn't known,
+  // as the database is busy or may not be read.
   bool isProductInstalled(const ProductID& product, ProductPackageType type, int& state);
 
   std::unique_ptr<YELMUtils::YELMLogger> logger;

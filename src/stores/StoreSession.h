@@ -126,7 +126,10 @@ int queryNR(StoreSession* session, const char* format, Arguments... arguments) {
 }
 
 // Runs steps that read the store and then change it. No other program can change the store in
-// between. The steps return a `StoreResult`, and so does this.
+// between. The steps return a `StoreResult`, and this returns the same.
+//
+// When they succeed, their changes still have to be committed, by `commitSession` or
+// `closeSession`. Until then no other program can change the store.
 //
 //   return whileLocked(session, [&] {
 //     const int result = refuseConflicts(session, payloadID);

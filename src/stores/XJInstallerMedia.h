@@ -95,7 +95,8 @@ class XJInstallerMedia {
   bool readSetupManifest();
   MediaErrorCode readPayloads();
   bool obtainDriverPayload();
-  // Sets the `PayloadRole` of each payload.
+  // Sets the `PayloadRole` of each payload. In the function's name, "PP" means a product, and "STI"
+  // a component on which other payloads depend.
   void markPPandSTI();
   bool checkDriverStatus() const;
   void setLanguageList();
