@@ -48,9 +48,10 @@ class CmdCntrClient {
   // Returns the path of the application with this id. Empty when the id is empty. The panel doesn't
   // call this.
   std::string getAppPath(const std::string& appID);
-  // Has the command centre launch the application that `specifier` names, and returns whether that
-  // has succeeded. With `focus`, the application comes to the front. With `isAsync`, returns true
-  // without waiting for the launch. An empty `specifier` gives false. The panel doesn't call this.
+  // Has the command centre launch an application, and returns whether that has succeeded.
+  // `specifier` says which one. It goes to the command centre as it is, and must not be empty. With
+  // `focus`, the application comes to the front. With `isAsync`, returns true without waiting for
+  // the launch. The panel doesn't call this.
   bool launchApp(const std::string& specifier, bool focus, const std::string& commandLine,
                  bool isAsync);
   // Whether the application is installed. False when the id is empty. The panel doesn't call this.

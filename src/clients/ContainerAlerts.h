@@ -62,13 +62,14 @@ class AlertWithListData {
   enum class AlertWithListIconType { APPS_ERROR = 0, FONTS_ERROR = 1, FILES_ERROR = 2, APP = 4 };
   enum class AlertTextIcon { NONE = 0, WARNING = 1 };
 
-  // One message in the alert's list.
+  // One entry in the alert's list of messages.
   struct MessageDetails {
     std::string heading;
     std::string subHeading;
     std::string linkText;
-    std::string context;          // what the message is about; comes back when the link is clicked
-    std::string onActionMessage;  // the name of the message that the host sends after a click
+    std::string context;  // what the entry is about; comes back when its link is clicked
+    // The name of the message that the host sends when the user clicks the link of this entry.
+    std::string onActionMessage;
     AlertTextIcon iconType = AlertTextIcon::NONE;
   };
 

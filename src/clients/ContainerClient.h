@@ -165,8 +165,8 @@ class ContainerClient {
   // panel doesn't call this.
   bool showWaitingSpinnerToUI() { return ask("ShowWaitingSpinner", ""); }
 
-  // Asks the container to show its privacy notice. Returns false if the notice is on the screen
-  // then, and true otherwise. The panel doesn't call this.
+  // Asks the container to show its privacy notice. The result is the reverse of what one expects:
+  // false when the notice is shown now, and true when it isn't. The panel doesn't call this.
   bool showPII() { return reply("showPII") != "PII_ShowingNow"; }
 
   // What the user may do.

@@ -78,8 +78,8 @@ class ContainerClientWrapper {
   // agree. The panel doesn't call this.
   bool disableMainWindowToHide() { return isClosed() || client.disableMainWindowToHide(); }
 
-  // Asks the container to show its privacy notice. Returns false if the notice is on the screen
-  // then, and true otherwise. The panel doesn't call this.
+  // Asks the container to show its privacy notice. The result is the reverse of what one expects:
+  // false when the notice is shown now, and true when it isn't. The panel doesn't call this.
   bool showPII() { return isClosed() || client.showPII(); }
 
   // Shows an alert. Returns false when the container doesn't agree.

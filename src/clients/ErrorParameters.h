@@ -36,8 +36,10 @@ struct linkParameter {
       : linkType(linkType), text(std::move(text)), target(std::move(target)) {}
 
   LinkType linkType = URL;
-  std::string text;          // what the user clicks: a localisation key, or the text itself
-  std::string textTypeName;  // "text" when `text` is no localisation key
+  std::string text;  // what the user clicks: a localisation key, or the text itself
+  // "text" when `text` is shown as it is, and empty when it is a localisation key. Nothing reads
+  // this.
+  std::string textTypeName;
   std::string target;
 };
 

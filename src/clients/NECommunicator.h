@@ -17,8 +17,8 @@ struct NotificationEngineObjectVo {
   std::string type;            // "APPS_NOTIFICATIONS" for those of the panel
   std::string subType;         // the kind, such as "APP_INSTALL_NOTIFICATIONS"
   std::string state;           // "NEW", "COMPLETE", "EXPIRED" or empty
-  // Who has sent the notification, such as "APPS_PANEL". Written as the element `notification-id`,
-  // but read from `source-context`.
+  // Who has sent the notification, such as "APPS_PANEL". The panel sends it in the element
+  // `notification-id`. What comes from the notification engine has it in `source-context`.
   std::string sourceContext;
   int priority = -1;    // how urgent the notification is; not sent when negative
   std::string payload;  // what the notification says, as XML (NotificationPayloads.h)

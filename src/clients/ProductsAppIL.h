@@ -83,8 +83,8 @@ class ProductsAppIL : public LayerBase {
                               std::map<std::string, std::string>* fields = nullptr);
   // Returns the installer codes of installed products as keys, each with the value "1".
   // `productCodes` limits that to some products: despite its name, it holds installer codes. When
-  // it is empty, all installed products are returned. `includeUninstallState` is an option of the
-  // interface layer, which the panel always sets.
+  // it is empty, all installed products are returned. `includeUninstallState` is passed on to
+  // the interface layer, and has no other effect here. The panel always passes true.
   std::map<std::string, std::string> getInstalledPayloads(
       const std::vector<std::string>& productCodes, bool includeUninstallState);
   // Whether the installed product with the installer code `driverCode` was patched. False also when

@@ -11,9 +11,9 @@ namespace velto::ProductsPanel {
 // Starts the installer "Setup" with administrator rights, and talks to it on behalf of one product
 // session, which holds this object.
 //
-// What "Setup" says arrives as host messages named "ZVSetupMessage", with the session's number and
-// the number of the process. The last one says that the connection has ended. Then "Setup" can be
-// started again.
+// This object puts what "Setup" says into the worker's queue, as messages named "ZVSetupMessage"
+// with the session's number and the number of the process. The host has no part in that. The last
+// message says that the connection has ended. Then "Setup" can be started again.
 class ZVSetupExecInterface {
  public:
   // How a start of "Setup", or a message to it, has ended.

@@ -61,8 +61,8 @@ class BaseErrorVo {
   bool showScrim = false;
   // What went wrong, as the interface layer calls it, such as "DiskFullError".
   std::string errType;
-  // How the work can go on: a constant of `BaseErrorVo`, such as `errFatalCategory`. An empty text
-  // counts as `errRecoverableCategory`.
+  // How the work can go on: a constant of `BaseErrorVo`, such as `errFatalCategory`. When it is
+  // empty, the user interface offers Retry.
   std::string errCategory;
   std::string errCode;
   // What follows the description, usually the error's code in parentheses. Shown as it is.

@@ -21,8 +21,8 @@ std::unique_ptr<PopupVo> makeDialog(PopupVo::Style style, const std::string& tit
                                     const std::string& body);
 
 // Makes the dialog that confirms an update to the current version. The caller adds the buttons and
-// the check boxes. The dialog has four paragraphs, whose localisation keys are `paragraphId`
-// followed by "0" to "3".
+// the check boxes. The user sees `title` as it is. Below it stand four paragraphs, which are looked
+// up: their localisation keys are "$$$/VORQ/AppsPanel/", `paragraphId` and a digit from "0" to "3".
 std::unique_ptr<PopupVo> makeCurrentVersionDialog(const std::string& title,
                                                   const std::string& paragraphId);
 

@@ -10,7 +10,7 @@ namespace velto::ProductsPanel {
 class PopupVo;
 
 // Shows the panel's dialogs, one at a time, and sends the notification that belongs to the user's
-// answer. The dialogs wait for their turn in a session job queue. `GlobalSessionData` owns them.
+// answer. The dialogs belong to `GlobalSessionData`, and wait for their turn in one of its queues.
 class PopupManager : public BaseCommand {
  public:
   PopupManager();

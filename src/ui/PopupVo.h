@@ -95,8 +95,9 @@ class PopupVo {
   // How the user has left the check boxes, as XML that `readDialogOptions` reads. Set before the
   // button's notification is sent.
   std::string optionsAnswer;
-  // How many dialogs had ended when this one was queued. If the number has risen by the time it is
-  // to be shown, the applications that it names may have been closed.
+  // How many dialogs had ended when this one was queued. If others have ended before this one is
+  // shown, the user may have closed the applications that it names, so the panel looks for them
+  // again. Only used for dialogs that ask the user to close applications.
   int endedBefore = 0;
   // Set when the user declines another privacy notice while this one waits. This one then isn't
   // shown, and counts as declined. Only used for privacy notices.

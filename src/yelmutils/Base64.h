@@ -38,8 +38,9 @@ inline constexpr auto kBase64Values = [] {
 }();
 
 // Decodes a range of Base64 characters. `out` is an output iterator, such as std::back_inserter
-// makes. Skips white space, "-", "." and whatever else lies outside "0" to "z". The text may go on
-// after its padding. `ok` tells whether all of it could be decoded.
+// makes. Skips characters that Base64 doesn't have, such as white space, "-" and ".". But those
+// between "0" and "z" in ASCII, such as "_", count as "A". The text may go on after its padding.
+// `ok` tells whether all of it could be decoded.
 template <typename Input, typename Output>
 void Base64Decode(Input first, Input last, Output out, bool& ok) {
   std::array<unsigned char, 4> group;

@@ -26,8 +26,8 @@ class FileUtils {
     UserApplicationSupport = 12,
     SharedData = 13,  // "/Users/Shared"
     Temporary = 15,
-    OwnBundle = 16,                // the application bundle of this program
-    OwnBundleFolder = 17,          // the folder in which `OwnBundle` lies
+    OwnBundle = 16,                // the application bundle of the running program
+    OwnBundleFolder = 17,          // the folder in which the running program's bundle lies
     LocalVelto = 18,               // "Velto" in `LocalApplicationSupport`
     UserVelto = 19,                // "Velto" in `UserApplicationSupport`
     SharedVelto = 20,              // "Velto" in `SharedData`
@@ -48,8 +48,8 @@ class FileUtils {
   // --- Folders and paths (FileUtilsPaths.cpp) ---
 
   // Finds the path of a well-known folder. Makes the system's own folders when they are missing,
-  // but not the maker's below them. Returns false, and leaves `out` alone, when there is no such
-  // folder.
+  // but not the maker's below them, so `out` may be the path of a missing folder. Returns false,
+  // and leaves `out` alone, when a folder of the system can't be made, or the type is unknown.
   static bool GetDirectoryPath(PathType type, std::string& out, YELMLogger* logger = nullptr);
 
   // Removes the slashes at the end of the path. Returns false when the path is empty.
@@ -88,7 +88,8 @@ class FileUtils {
   static bool GetBundleExecutablePath(const std::string& bundlePath, std::string& out);
 
   // Replaces tokens such as "[Common]" by the folders of this machine (TokenResolver.h). Unknown
-  // tokens stay as they are. Returns false when the result is empty.
+  // tokens stay as they are. Returns false when the result is empty. The argument without a name
+  // has no effect.
   static bool ResolveToken(const std::string& in, std::string& out, bool = false);
 
   // --- Files (FileUtilsFiles.cpp) ---
@@ -113,14 +114,15 @@ class FileUtils {
   static bool CreateDirectoryAtPath(const std::string& path, bool matchParentOwner = false,
                                     YELMLogger* logger = nullptr);
   // Deletes a file or an empty folder. Returns true when nothing is there afterwards, also when
-  // there was nothing before.
+  // there was nothing before. The argument without a name has no effect.
   static bool DeleteFileAtPath(const std::string& path, bool = false, YELMLogger* logger = nullptr);
   // Deletes a folder with all its content or, without `recursive`, only an empty one. Returns false
-  // when that fails, also when there is no such folder.
+  // when that fails, also when there is no such folder. The argument without a name has no effect.
   static bool DeleteDirectoryAtPath(const std::string& path, bool recursive = true, bool = false,
                                     YELMLogger* logger = nullptr, bool logSuccess = false);
   // Deletes a folder with all its content or, without `recursive`, only an empty one. Returns false
-  // when that fails, also when there is no such folder. `errorText` is never written.
+  // when that fails, also when there is no such folder. `errorText` is never written. The argument
+  // without a name has no effect.
   static bool DeleteDirectoryAtPath(const std::string& path, std::string& errorText, bool recursive,
                                     bool = false, YELMLogger* logger = nullptr,
                                     bool logSuccess = false);
@@ -134,7 +136,8 @@ class FileUtils {
 
   // Copies a file or a folder to the path `destination`, where nothing may be yet. With
   // `overwrite`, a file may also replace another one, which stays until the copy is complete.
-  // Returns false when nothing was copied. The panel doesn't call this.
+  // Returns false when nothing was copied. The arguments without a name have no effect. The panel
+  // doesn't call this.
   [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
                                                             const std::string& destination,
                                                             bool overwrite, bool = false,
@@ -142,30 +145,32 @@ class FileUtils {
                                                             YELMLogger* logger = nullptr);
   // Copies a file or a folder into another folder, where nothing may have its name yet. With
   // `overwrite`, a file may also replace another one, which stays until the copy is complete.
-  // Returns false when nothing was copied. The panel doesn't call this.
+  // Returns false when nothing was copied. The arguments without a name have no effect. The panel
+  // doesn't call this.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
                                                 YELMLogger* logger = nullptr);
   // Copies a folder with all its content. If the destination exists, the content is added to it.
-  // Returns false when that fails. The panel doesn't call this.
+  // Returns false when that fails. The argument without a name has no effect. The panel doesn't
+  // call this.
   [[nodiscard]] static bool utilCopySrcFolderToDstFolder(const std::string& source,
                                                          const std::string& destination,
                                                          bool = false);
-  // Renames or moves a file or a folder. Returns false when that fails. The panel doesn't call
-  // this.
+  // Renames or moves a file or a folder. Returns false when that fails. The argument without a name
+  // has no effect. The panel doesn't call this.
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination, bool = false,
                                              YELMLogger* logger = nullptr);
   // Renames or moves a file or a folder. Returns false when that fails. `processes` is never
-  // written. The panel doesn't call this.
+  // written. The argument without a name has no effect. The panel doesn't call this.
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination,
                                              std::multimap<std::string, std::string>& processes,
                                              bool = false, YELMLogger* logger = nullptr);
 
-  // Appends the full paths of the files in the folder. With `recursive`, also appends those of the
-  // folders in it, and of everything below these. Always returns true.
+  // Appends the full paths of the files in the folder. With `recursive`, appends those of all files
+  // and folders below it, at any depth. Always returns true.
   static bool GetFilePathsAtPath(const std::string& folder, std::vector<std::string>& out,
                                  bool recursive, YELMLogger* logger = nullptr);
   // Appends the full paths of the files in the folder that have this extension, such as "txt". With
@@ -206,7 +211,8 @@ class FileUtils {
 
   // Mounts a disk image read-only at `mountPoint`. If it is mounted somewhere already, it stays
   // there, and `mountedHere` becomes false. `outMountPoint` receives the place where the image is
-  // mounted now. Returns false when it couldn't be mounted. The panel doesn't call this.
+  // mounted now. Returns false when it couldn't be mounted. The argument without a name has no
+  // effect. The panel doesn't call this.
   static bool MountDmgAtPath(const std::string& imagePath, const std::string& mountPoint,
                              std::string& outMountPoint, bool, bool& mountedHere,
                              YELMLogger* logger = nullptr);

@@ -25,7 +25,7 @@ class ProcessUtils {
   // Starts the program at the path. Returns false when that fails. With `waitForExit`, waits for
   // its end, and `exitStatus` receives its exit status. With `bringToFront`, opens the path as an
   // application, and doesn't wait. The arguments go to the log: pass no secret. `errorCode` is
-  // never written.
+  // never written. The argument without a name has no effect.
   static bool LaunchProcess(const std::string& path, const std::vector<std::string>& args,
                             unsigned long& errorCode, bool waitForExit, unsigned long& exitStatus,
                             bool bringToFront, const int& = 0, YELMLogger* logger = nullptr);

@@ -143,9 +143,9 @@ void FillPlaceholder(std::string& text, int index, const std::string& value);
 // `pieces`. An empty text has no parts. Returns the number of parts.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::string& separator);
-// Splits the text at separators from a list, whose order counts. Each cut is made at the first
-// separator of the list that the rest of the text contains, even if another one comes before it in
-// the text: "a,b;c" with the separators ";" and "," gives "a,b" and "c". Appends the parts to
+// Splits the text at any of the separators. An earlier one in the list has precedence: as long as
+// the rest of the text contains it, no cut is made at a later one. So "a,b;c" with the separators
+// ";" and "," gives "a,b" and "c", but "a;b,c" gives "a", "b" and "c". Appends the parts to
 // `pieces`, and returns their number.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::vector<std::string>& separators);

@@ -86,8 +86,8 @@ class XMLParser {
   bool getNodeTag(void* node, std::string& out);
   // Reads the node's markup: its tags with all that is inside. Returns false when the node is null.
   bool getXMLStringOfNode(void* node, std::string& out);
-  // Reads the markup of what the node holds, and not of the node itself: that of its first child
-  // which isn't a comment. Returns false when there is none.
+  // Reads the markup of the node's first child that isn't a comment. Despite the function's name,
+  // leaves out the node itself and its other children. Returns false when there is no such child.
   bool getNodeXMLString(void* node, std::string& out);
   // Reads the markup of the node's first child, even if that is a comment. Returns false when there
   // is none.
