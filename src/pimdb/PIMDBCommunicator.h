@@ -172,14 +172,14 @@ class PIMDBCommunicator {
   PIMDBWrapperStatus addProduct(const char* sapCode, const char* productVersion,
                                 ZVProcessorFamily processorFamily, ZVInstallStatus installStatus);
   // Stores a text about the product version under this key, such as "InstallLang", in place of the
-  // stored one. With `join`, puts the new text before the stored one, as in "new,old"; if the
-  // stored one contains it already, nothing changes.
+  // stored one. With `join`, puts the new text before the stored one, as in "new,old". But nothing
+  // changes if the stored text contains the new one anywhere, even within a longer word.
   PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* key,
                                         const char* value, bool join);
   // Stores a text about the product version under this key, in place of the stored one. With
-  // `join`, puts the new text before the stored one, as in "new,old"; if the stored one contains it
-  // already, nothing changes.
+  // `join`, puts the new text before the stored one, as in "new,old". But nothing changes if the
+  // stored text contains the new one anywhere, even within a longer word.
   PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, ProductMetaInfoKey key,
                                         const char* value, bool join);
@@ -189,15 +189,15 @@ class PIMDBCommunicator {
                                     ZVProcessorFamily processorFamily, const char* packageName,
                                     const char* packageVersion, bool addReference);
   // Stores a text about the package under this key, such as "InstallSize", in place of the stored
-  // one. With `join`, puts the new text before the stored one, as in "new,old"; if the stored one
-  // contains it already, nothing changes.
+  // one. With `join`, puts the new text before the stored one, as in "new,old". But nothing changes
+  // if the stored text contains the new one anywhere, even within a longer word.
   PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, const char* key,
                                         const char* value, bool join);
   // Stores a text about the package under this key, in place of the stored one. With `join`, puts
-  // the new text before the stored one, as in "new,old"; if the stored one contains it already,
-  // nothing changes.
+  // the new text before the stored one, as in "new,old". But nothing changes if the stored text
+  // contains the new one anywhere, even within a longer word.
   PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, PackageMetaInfoKey key,

@@ -93,8 +93,9 @@ class PIMSqliteWrapper {
   // fails.
   bool insertOrReplaceRecordWithMapIntoTable(const KeyValueMap& row, const char* table);
   // Inserts a row into the table. When there is a row with the same key, changes only the text in
-  // its `column`: the new text is put before the stored one, as in "new,old", unless the stored one
-  // contains it already. Returns false when that fails.
+  // its `column`: the new text is put before the stored one, as in "new,old". But nothing changes
+  // if the stored text contains the new one anywhere, even within a longer word. Returns false when
+  // that fails.
   bool insertOrJoinRecordWithMapIntoTable(const KeyValueMap& row, const std::string& column,
                                           const char* table);
   // Deletes the rows that meet all conditions. Returns false when that fails, and when there are no

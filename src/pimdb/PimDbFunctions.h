@@ -168,14 +168,15 @@ PANEL_EXPORT int pimDbAddProduct(const char* sessionId, const char* sapCode,
                                  const char* productVersion, ZVProcessorFamily family,
                                  ZVInstallStatus status);
 // Stores a text about the product version under this key, in place of the stored one. With `join`,
-// puts the new text before the stored one, as in "new,old"; if the stored one contains it already,
-// nothing changes. Returns a `PIMDBWrapperStatus`.
+// puts the new text before the stored one, as in "new,old". But nothing changes if the stored text
+// contains the new one anywhere, even within a longer word. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddProductMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          ProductMetaInfoKey key, const char* value, bool join);
 // Stores a text about the product version under this key, such as "InstallLang", in place of the
-// stored one. With `join`, puts the new text before the stored one, as in "new,old"; if the stored
-// one contains it already, nothing changes. Returns a `PIMDBWrapperStatus`.
+// stored one. With `join`, puts the new text before the stored one, as in "new,old". But nothing
+// changes if the stored text contains the new one anywhere, even within a longer word. Returns a
+// `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddProductMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* key, const char* value, bool join);
@@ -187,15 +188,16 @@ PANEL_EXPORT int pimDbAddPackage(const char* sessionId, const char* sapCode,
                                  const char* packageName, const char* packageVersion,
                                  bool addReference);
 // Stores a text about the package under this key, in place of the stored one. With `join`, puts the
-// new text before the stored one, as in "new,old"; if the stored one contains it already, nothing
-// changes. Returns a `PIMDBWrapperStatus`.
+// new text before the stored one, as in "new,old". But nothing changes if the stored text contains
+// the new one anywhere, even within a longer word. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackageMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          const char* packageName, const char* packageVersion,
                                          PackageMetaInfoKey key, const char* value, bool join);
 // Stores a text about the package under this key, such as "InstallSize", in place of the stored
-// one. With `join`, puts the new text before the stored one, as in "new,old"; if the stored one
-// contains it already, nothing changes. Returns a `PIMDBWrapperStatus`.
+// one. With `join`, puts the new text before the stored one, as in "new,old". But nothing changes
+// if the stored text contains the new one anywhere, even within a longer word. Returns a
+// `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackageMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* packageName, const char* packageVersion,
