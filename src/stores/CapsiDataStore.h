@@ -75,9 +75,10 @@ class CapsiDataStore {
   // version.
   int loadSchema(int version);
 
-  // Runs a query, and lists the texts of all rows, one row after the other. A null stands for NULL
-  // and for the end. The store owns the list. When there is no row, returns the `StoreResult`
-  // NOT_FOUND and hands out an empty list.
+  // Runs a query, and lists the texts of all rows, one row after the other, with a null at the end.
+  // A column that is NULL also gives a null: where that can happen, use `queryTable`, which counts
+  // the rows. The store owns the list. When there is no row, returns the `StoreResult` NOT_FOUND
+  // and hands out an empty list.
   //
   // `format` is the SQL statement, filled in as by printf, with '%q' for texts.
   int queryList(const char*** list, const char* format, ...);

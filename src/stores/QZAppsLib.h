@@ -79,8 +79,9 @@ class ProductInstallationInfo {
   // those that may stay when the desktop client is uninstalled. Empty when there is no copy that
   // can be used.
   PANEL_EXPORT ProductCodes getProductCodes();
-  // Returns 2 when the product is installed, and 0 when it isn't. For a ZORB_PACKAGE it may also be
-  // 1 or 3, which only other installers set.
+  // Returns 2 when the product is installed, and 0 when it isn't. For a ZORB_PACKAGE, other
+  // installers may have set 1 or 3. Neither counts as installed here, but 1 keeps the desktop
+  // client from being uninstalled (`CanUninstallZarvik`).
   PANEL_EXPORT int isProductInstalled(const ProductID& product, ProductPackageType type);
   // Returns a record for each installed product of the catalogue. All records have the same name,
   // "DummyName", so only their number tells something.
@@ -108,9 +109,10 @@ class ProductInstallationInfo {
   // Adds to `codes` the products of the catalogue, from the copy that `CacheFFCxml` has saved.
   // Returns false when that copy exists but can't be used, and true otherwise.
   bool getProductCodes(ProductCodes& codes);
-  // Tells the product's install state: 0 for not installed, 2 for installed. For a ZORB_PACKAGE it
-  // may also be 1 or 3, which only other installers set. Returns false when the state isn't known,
-  // as the database is busy or may not be read.
+  // Tells the product's install state: 0 for not installed, 2 for installed. For a ZORB_PACKAGE,
+  // other installers may have set 1 or 3. Neither counts as installed here, but 1 keeps the desktop
+  // client from being uninstalled. Returns false when the state isn't known, as the database is
+  // busy or may not be read.
   bool isProductInstalled(const ProductID& product, ProductPackageType type, int& state);
 
   std::unique_ptr<YELMUtils::YELMLogger> logger;

@@ -89,8 +89,9 @@ bool isAnyMissing(Arguments... arguments) {
 }
 
 // Runs a query, and hands out the texts of all rows, one row after the other, as a list that ends
-// with a null. The session owns the list. `format` is the SQL statement, filled in as by printf,
-// with '%q' for texts. Returns a `StoreResult`, such as NOT_FOUND when there are no rows.
+// with a null. A column that is NULL also gives a null. The session owns the list. `format` is the
+// SQL statement, filled in as by printf, with '%q' for texts. Returns a `StoreResult`, such as
+// NOT_FOUND when there are no rows.
 //
 // No exception gets out, so a function for other programs can consist of this call alone:
 //

@@ -15,9 +15,11 @@ namespace velto::ProductsPanel {
 
 // Options for reading an install medium.
 struct XJInstallerMediaPreferences {
-  bool uninstallMode = false;     // true isn't supported: `fetchMediaInfo` then fails
-  bool reserved = false;          // has no effect, although callers set it
-  bool includeConflicts = false;  // whether to fill in `XJInstallerMedia::conflictingIds`
+  bool uninstallMode = false;  // true isn't supported: `fetchMediaInfo` then fails
+  bool reserved = false;       // has no effect, although callers set it
+  // Whether to list the payloads that can't be installed beside the product, in
+  // `XJInstallerMedia::conflictingIds`.
+  bool includeConflicts = false;
 };
 
 // Facts about the install medium that an `XJInstallerMedia` reads. Despite its name, this is no
