@@ -33,7 +33,8 @@ enum class InstallSequence { BEFORE = 0, AFTER = 1 };
 // read from the catalogue once, and belongs to the row of its version.
 class BaseProduct {
  public:
-  // What the host is told about one version of a product: whether it is installed, and where.
+  // What the host is told about one version of a product: whether it is installed, and how its
+  // application is launched.
   struct InstalledProdInfo {
     // The path by which the installed application is launched. Empty when none is found.
     std::string appLaunchPath = {};

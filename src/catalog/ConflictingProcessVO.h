@@ -23,7 +23,8 @@ class ConflictingProcessVO {
   // are in the way.
   struct _singleAppData {
     _singleAppData() = default;
-    // Describes the row's version. The row must have a language set.
+    // Takes what the maker's service has to know about the version in this row, such as its product
+    // code. The row must have a language set.
     explicit _singleAppData(const ProductSessionData* row);
     bool operator==(const _singleAppData&) const = default;
     // Returns product code and version, by which the application is found in the service's answer.

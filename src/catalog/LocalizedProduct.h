@@ -57,8 +57,10 @@ class LocalizedProduct {
                                    std::vector<std::string>& installedCodes,
                                    std::vector<std::string>& installedPackageCodes,
                                    bool* canBeUninstalled = nullptr);
-  // Whether the product is installed in any language. Appends its installed codes to the list; pass
-  // it empty, since any code in it counts as installed. Asks the database or the interface layer.
+  // Whether the product is installed under one of this language set's codes. Another language set
+  // usually has other codes, and needs a call of its own. A "zvPackage" counts as soon as its
+  // version is installed in any language. Appends the installed codes to the list; pass it empty,
+  // since any code in it counts as installed. Asks the database or the interface layer.
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
   // Finds out the real language of a ZORB product that has one language set for all languages. If
   // its medium lacks `language`, the product was installed in another one: returns that. In all
@@ -67,7 +69,9 @@ class LocalizedProduct {
   // Whether the interface layer reports the product as partly installed. Appends the installer
   // codes for which it does; pass the list empty.
   bool isProductPartiallyInstalledOnMachine(std::vector<std::string>& partlyInstalledCodes);
-  // Whether the product is installed, or a part of it, in any language.
+  // Whether the product, or a part of it, is installed under one of this language set's codes.
+  // Another language set usually has other codes, and needs a call of its own. A "zvPackage" counts
+  // as soon as its version is installed in any language.
   bool isAnyPartOnMachine();
 
   // Returns the path of the application that is installed under one of these installer codes. Empty

@@ -285,9 +285,10 @@ class ProductSessionData {
 
   // The row's document
 
-  // Adds the row's element to the list and returns its text. When the row has no view, adds nothing
-  // and returns an empty text. Only `withSectionData` does the element include the section, such as
-  // "current-version", and the row's names, icon and categories.
+  // Adds an XML element to `list` that describes the row to the user interface, and returns the
+  // element's text. When the row has no view, adds nothing and returns an empty text. With
+  // `withSectionData`, the element also contains `section`, such as "current-version", and the
+  // row's names, icon and categories. A complete list needs these; a change of the row doesn't.
   std::string getProductRowUIXml(const std::string& section, bool withSectionData,
                                  const YELMUtils::XmlElement& list);
   // Sends this row to the user interface as it is, without the rest of the list. Despite the
@@ -430,7 +431,8 @@ class ProductSessionData {
   // What the maker's service says about the update of this "zvPackage", for the user to read.
   // Nothing until the service was asked.
   std::optional<std::string> zvUpdateDescription;
-  // The installed earlier version that this "zvPackage" changes, if it is a patch.
+  // If this "zvPackage" is a patch: the installed version that it changes, which is its base
+  // version or an earlier patch of that.
   std::string zvUpdatedVersion;
   // The row's name in messages, such as "BBBB_1.0". For stand-alone updates it is their channel's
   // id.

@@ -146,8 +146,9 @@ class ProductsContainer {
   // other versions with the same base version: the base version itself and its patches.
   void leaveOut(const std::vector<ProductSessionData*>& versions,
                 std::vector<ProductSessionData*>& rows) const;
-  // Returns the row of the installed version that the patch in this row would change. Null when the
-  // row offers no patch, or when the catalogue no longer has the installed version.
+  // Returns the row of the installed version that the patch in this row would change: its base
+  // version, or an earlier patch of that. Null when the row offers no patch, or when the catalogue
+  // no longer has the installed version.
   ProductSessionData* updatedVersionOf(const ProductSessionData* row) const;
   // Whether the version that the row is about is being removed. The removal may be shown in another
   // row: that of a version with the same base version.
@@ -206,10 +207,11 @@ class ProductsContainer {
   // row of its own.
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
-  // Appends the rows of `candidates` to the sections of the list to which they belong. Leaves out a
-  // row when another one shows what can be done with its version (`isStoodFor`). Of several
-  // versions with the same id, only the highest gets into the list. The id is what
-  // `LocalizedProduct::getProdCodeIdentifier` returns, or else the product code.
+  // Adds the rows in `candidates`, which are about installed versions, to the sections of the list,
+  // such as "previous-version". Leaves out a row when another one in the list shows what can be
+  // done with its version (`isStoodFor`). Of the others, adds only the highest version of each
+  // application. Rows are about the same application when `LocalizedProduct::getProdCodeIdentifier`
+  // returns the same for them or, if that is empty, when they have the same product code.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows that the user can see and for which something can be done.
   // `withInternalComponents` adds components that the list never shows.
