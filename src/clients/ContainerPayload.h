@@ -74,12 +74,13 @@ using PayloadFields = std::vector<PayloadField>;
 // Returns an XML document with the root element `root`, such as "Dock". It has an element for each
 // field, with the value of the member.
 std::string writePayload(const std::string& root, const PayloadFields& fields);
-// Reads an XML text with the root element `root` into the members that belong to the fields. A
-// member whose element is missing gets the value for an empty text. Changes nothing when the text
-// isn't XML.
+// Reads an XML text with the root element `root`, and copies its values into the object's members
+// that `fields` connects with the elements. A member whose element is missing becomes empty, false
+// or 0; an enumeration gets the first value of its table. Changes nothing when the text isn't XML.
 void readPayload(const std::string& xml, const std::string& root, const PayloadFields& fields);
-// Reads a document with the root element `root` into the members that belong to the fields. A
-// member whose element is missing gets the value for an empty text.
+// Reads a document with the root element `root`, and copies its values into the object's members
+// that `fields` connects with the elements. A member whose element is missing becomes empty, false
+// or 0; an enumeration gets the first value of its table.
 void readPayload(YELMUtils::XMLParser& document, const std::string& root,
                  const PayloadFields& fields);
 

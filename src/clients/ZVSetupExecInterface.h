@@ -22,7 +22,7 @@ class ZVSetupExecInterface {
     LAUNCH_FAILED = 301,         // "Setup" couldn't be started
     ADMIN_RIGHTS_REFUSED = 302,  // the user has refused administrator rights
     CHANNEL_FAILED = 303,        // there is no connection to "Setup"
-    SETUP_CORRUPT = 304,         // the maker's application manager is damaged
+    SETUP_CORRUPT = 304,         // the desktop client is damaged, and has to be installed again
     CHANNEL_TERMINATED = 305,    // "Setup" has ended too early
   };
 

@@ -16,7 +16,8 @@ struct PrefsManagerClientInfo {
   std::string callerInstanceId;
   std::string prefsAppletId;
   std::string prefsAppletVersion;
-  // The name under which the preference store keeps the preferences, such as "com.velto.vorq.apps".
+  // The name under which the preference store keeps the wanted preferences, such as
+  // "com.velto.vorq.apps" for those of the panel.
   std::string appId;
   bool isEncrypted = false;
 };

@@ -38,10 +38,10 @@ class ProductsAppConfiguration {
   inline static std::string PACKAGE_SERVICE_URL;
   inline static std::string UPDATE_DESCRIPTION_SERVICE_URL;
   inline static std::string CONFLICTING_PROCESS_SERVICE_URL;
-  // Whether the panel looks for a new version of the maker's application manager.
+  // Whether the panel looks for a new version of the desktop client.
   inline static bool SHOULD_CHECK_RUV_VERSION = false;
-  // The address of the file that says which version of the maker's application manager is the
-  // newest. Empty for the platform's usual address, `RUVVersion_URL_MAC` or `RUVVersion_URL_WIN`.
+  // The address of the file that says which version of the desktop client is the newest. Empty for
+  // the platform's usual address, `RUVVersion_URL_MAC` or `RUVVersion_URL_WIN`.
   inline static std::string RUV_VERSION_CHECK_URL;
   // Whether the request for the catalogue tells the server about the platform and the user, and
   // which results the panel wants.

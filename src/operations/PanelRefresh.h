@@ -22,8 +22,8 @@ void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource
 // or a run may have ended.
 void startPostponedRefresh();
 
-// Starts the full run after a user has signed in. If a run waits for the user already, that one
-// goes on instead. If a session is open, this happens after its end.
+// Starts the full run after a user has signed in, or has it go on if it waits for the user. If a
+// session is open, all data is loaded again after its end instead.
 void startPanelWorkflow();
 // Finds out again what can be done with each product.
 void resolveProducts();

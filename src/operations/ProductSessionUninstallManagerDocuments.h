@@ -19,8 +19,9 @@ void addUninstallInfo(SingleProductSession& session);
 void addNonZorbUninstallInfo(SingleProductSession& session);
 
 // Adds an installed payload to `data`, which lists what a removal takes away. `code` is the
-// installer code of the payload, and `mediaSignature` the code of the medium that it came from. If
-// that is empty, the payload gets a document of its own.
+// payload's installer code, and `mediaSignature` the code of the medium that it came from: the
+// installer removes the payloads of one medium together. If `mediaSignature` is empty, it removes
+// this payload by itself.
 void addProductPayload(ProductUninstallData& data, const std::string& code,
                        const std::string& mediaSignature);
 

@@ -149,7 +149,8 @@ enum ProductSessionWorkflow {
 // Returns the state's name in the log, such as "ZV_INITIALIZE_SETUP". Empty for a state without
 // one.
 const char* nameOf(ZVProductSessionState state);
-// Returns the workflow's name in the log, such as "ZV_INSTALL_WORKFLOW".
+// Returns the name that an install, an update or a removal has in the log, such as
+// "ZV_INSTALL_WORKFLOW". It is the same with and without "Setup".
 const char* nameOf(ZVProductWorkflow workflow);
 // Returns the state's name in the log, such as "START_DOWNLOAD_STATE".
 const char* nameOf(ProductSessionState state);

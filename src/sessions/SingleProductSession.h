@@ -232,7 +232,9 @@ class SingleProductSession {
   std::int64_t downloadStartBytes = 0;  // how many bytes were downloaded at `downloadStartTime`
   // The number of the current asset, counted from 1. 0 before the first one.
   int currentAssetIndex = 0;
-  // What the interface layer works on: one of the product's files, or the product's removal.
+  // The part of the work that the interface layer does at present. An install has a part for each
+  // file: first the manifest, then the files that describe and check the asset, and last the asset
+  // itself, with its download, extraction and install. A removal has only one part.
   ProductSessionWorkflow dlmWorkflow = WORKFLOW_DEFAULT;
   ProductSessionState dlmState = STATE_DEFAULT;
   // How often a download was tried again without asking the user.

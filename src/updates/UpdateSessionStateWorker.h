@@ -7,8 +7,9 @@ namespace velto::ProductsPanel {
 struct UpdateSessionDataVo;
 
 // Does the work that belongs to the state of an update session: sends the command that asks the
-// interface layer or the user. If the session was cancelled, first stops what the state has
-// started, and puts the session into another state.
+// interface layer or the user. A session that was cancelled is ended instead. That stops its
+// download, but an update that is being installed is finished first, unless its installer waits
+// until the user has closed some applications.
 class UpdateSessionStateWorker : public BaseCommand {
  public:
   UpdateSessionStateWorker();

@@ -45,9 +45,10 @@ class ManagerServices {
   virtual ProcessMessageOutput sendMessageToUI(const std::string& name, const std::string& payload,
                                                const ViewSubject& subject = {}) = 0;
   // Tells the panel's window that a property, such as "productsAppListChanged", has changed to
-  // `data`. While no window is open, the message waits. When `checkNetworkScrim` is true, the
-  // container always covers the panel with a network error, too: despite the name, nothing is
-  // checked. The error is about the first row in `data`.
+  // `data`. While no window is open, the message waits. `subject` says what the message is about,
+  // such as "list", and whether windows that open later get it, too. If `checkNetworkScrim` is
+  // true, the container also covers the panel with an error about the network, which belongs to the
+  // first row in `data`. Despite the parameter's name, the network isn't checked.
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},

@@ -56,8 +56,11 @@ namespace PopulateSystemInfoCommand {
 inline constexpr Signal<void> POPULATE_SYSTEM_INFO{"POPULATE_SYSTEM_INFO"};
 }
 namespace ExecuteAppsPanelWorkflowCommand {
-// Starts a full run. A run that has stopped with an error, or until a user signs in, goes on
-// instead.
+// Has the panel load its data. When nobody is signed in, or when a refresh of everything was asked
+// for, resets all data and starts a new full run. Otherwise starts a run only if none has begun
+// since the client's start or the last sign-out. One that has stopped, because of an error or until
+// a user signs in, goes on from there. One that has ended isn't repeated: to load everything again,
+// call `doFullRefresh`.
 inline constexpr Signal<void> START_APPS_PANEL_WORKFLOW_COMMAND{
     "START_APPS_PANEL_WORKFLOW_COMMAND"};
 }  // namespace ExecuteAppsPanelWorkflowCommand
@@ -723,8 +726,9 @@ inline constexpr Signal<SingleProductSession> UNINSTALL_KEEP_PREFS_COMMAND{"UNIN
 inline constexpr Signal<SingleProductSession> UNINSTALL_REMOVE_PREFS_COMMAND{
     "UNINSTALL_REMOVE_PREFS"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_CANCEL_COMMAND{"UNINSTALL_CANCEL"};
-// Despite its name, parses nothing: tells a downloaded archive or disk image where the file is with
-// which it is checked.
+// An asset's validation file was downloaded, and the asset itself comes next. Notes the file's
+// path, so that the interface layer can check the asset's download with it. Despite the
+// notification's name, nothing is parsed.
 inline constexpr Signal<const DownloadAssetContainer> PARSE_VALIDATION_FILE_WORKFLOW_COMMAND{
     "PARSE_VALIDATION_FILE_WORKFLOW"};
 inline constexpr Signal<const DownloadAssetContainer> CLEAN_EXTRACTED_MEDIA_FOLDER_COMMAND{

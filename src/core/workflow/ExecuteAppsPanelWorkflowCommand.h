@@ -4,9 +4,11 @@
 
 namespace velto::ProductsPanel {
 
-// Starts a full run. A run that has stopped with an error, or until a user signs in, goes on
-// instead. When nobody is signed in, or a refresh of everything was asked for, it resets all data
-// first, and always starts a new run.
+// Has the panel load its data. When nobody is signed in, or when a refresh of everything was asked
+// for, resets all data and starts a new full run. Otherwise starts a run only if none has begun
+// since the client's start or the last sign-out. One that has stopped, because of an error or until
+// a user signs in, goes on from there. One that has ended isn't repeated: to load everything again,
+// call `doFullRefresh`.
 class ExecuteAppsPanelWorkflowCommand : public BaseCommand {
  public:
   ExecuteAppsPanelWorkflowCommand();
