@@ -33,15 +33,17 @@ enum class InstallSequence { BEFORE = 0, AFTER = 1 };
 // read from the catalogue once, and belongs to the row of its version.
 class BaseProduct {
  public:
-  // What the host is told about one version of a product: whether it is installed, and how its
-  // application is launched.
+  // What the host is told about one version of a product: how its installed application is
+  // launched, and whether somebody works on it. Only `appLaunchPath` shows whether the version is
+  // installed.
   struct InstalledProdInfo {
     // The path by which the installed application is launched. Empty when none is found.
     std::string appLaunchPath = {};
     std::string version = {};
     // "1" while somebody works on the version's row, else empty.
     std::string isActive = {};
-    // Further values for the host's reply by name, such as "displayName".
+    // Further values that the host is told about the version, by their names, such as
+    // "displayName".
     std::map<std::string, std::string> additionalInfo = {};
   };
 
@@ -129,14 +131,15 @@ class BaseProduct {
   const std::string& doNotAutoRemoveOlderPerpetualVersion() const {
     return getCustomData("doNotAutoRemoveOlderPerpetualVersion");
   }
-  // Whether the user has to see the privacy notice before an install.
+  // Whether the user must have accepted the privacy notice before an install. `isPIIAlreadyShown`
+  // says whether he has.
   bool shouldShowPII() const;
 
   // Copies what `addInstalledProductInfo` needs to know about this version.
   InstallQuery getInstallQuery() const;
-  // Finds out whether a version is installed, and appends a record for each of its applications. If
-  // there is none, appends one without a path. Asks the database or the interface layer. Any thread
-  // may call it.
+  // Looks for the installed applications of a version, and appends a record for each. If there is
+  // none, appends one without a path. Asks the database or the interface layer. Any thread may call
+  // it.
   static void addInstalledProductInfo(const InstallQuery& query,
                                       std::vector<InstalledProdInfo>& records);
 
@@ -206,8 +209,10 @@ class BaseProduct {
   FullAppUpdateDialogData fullAppUpdateDialogData{"false", "false", {}, {}, {}};
   CurrentVersionDialogData currentVersionDialogData;
   // For each older version, such as "14.0", the lowest build number that can be updated to this
-  // version, such as "14.0.2". If a lower one is installed, the update is refused. An older version
-  // that isn't in the map can always be updated.
+  // version, such as "14.0.2". If a lower one is installed, the update is refused. This is checked
+  // only for an "update all" of the current versions, and for an update that the user has confirmed
+  // in the dialog of `currentVersionDialogData`. An older version that isn't in the map can always
+  // be updated.
   std::map<std::string, std::string> baseCompatibleVersions;
   // Whether the medium of this version removes older versions: those that
   // `LocalizedProduct::upgradeProductCodes` names.

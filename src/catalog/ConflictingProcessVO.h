@@ -44,9 +44,12 @@ class ConflictingProcessVO {
   struct _conflictingProcessData {
     bool operator==(const _conflictingProcessData&) const = default;
 
-    bool headless = false;          // the process runs without a window
-    bool forceKillAllowed = false;  // the panel may end the process
-    bool veltoOwned = false;        // the process belongs to the maker
+    bool headless = false;  // the process runs without a window
+    // Whether the maker's service allows the panel to end the process without asking the user. The
+    // panel does so only if `headless` and `veltoOwned` are set, too, and `relativePath` names a
+    // place.
+    bool forceKillAllowed = false;
+    bool veltoOwned = false;  // the process belongs to the maker
     // Matches the name of the application that a process without a window belongs to. While the
     // application runs, the user is asked to close that instead, by the name `parentDisplayName`.
     std::string parentRegularExpression;

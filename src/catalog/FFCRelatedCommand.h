@@ -8,10 +8,10 @@ class XMLParser;
 
 namespace velto::ProductsPanel {
 
-// Fetches the catalogue and makes the rows of its products. Uses the host's copy, if there is one
-// and the maker's server has nothing newer. Otherwise downloads the catalogue, and a notification
-// tells when that has ended. After a failure the panel shows an error, and its Retry fetches the
-// catalogue again.
+// Fetches the catalogue and makes the rows of its products. Uses the host's copy, if there is one.
+// Without one, or when the run has to load a new catalogue, downloads it from the maker's server,
+// and a notification tells when that has ended. After a failure the panel shows an error, and its
+// Retry fetches the catalogue again.
 class FFCRelatedCommand : public BaseCommand {
  public:
   FFCRelatedCommand();

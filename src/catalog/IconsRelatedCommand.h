@@ -5,8 +5,9 @@
 namespace velto::ProductsPanel {
 
 // Downloads the products' icons, which are all in one file. The file is kept with its ETag, so that
-// the server sends it again only when it has changed. If the download fails, rows are shown without
-// icons.
+// the server sends it again only when it has changed. A failed download stops the run, as that of
+// the catalogue does. If only the file can't be read, the run goes on, and the rows have the
+// addresses that the catalogue gives for their icons.
 class IconsRelatedCommand : public BaseCommand {
  public:
   IconsRelatedCommand();

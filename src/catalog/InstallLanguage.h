@@ -16,8 +16,9 @@ namespace QZMGlobalCommonUtils {
 // product has in the same language, such as "es_ES" for "es_LA", and otherwise "en_US". Empty when
 // the product has none of these.
 //
-// Only "fr_FR" is never replaced by another language. If `candidates` is empty, all languages that
-// the panel offers are tried. With `exactOnly`, a language set for all languages doesn't count.
+// For a user who wants "fr_FR", no other language is taken: without that one, the result is empty.
+// If `candidates` is empty, all languages that the panel offers are tried. With `exactOnly`, a
+// language set for all languages doesn't count.
 std::string getNextBestLanguage(const BaseProduct* product, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
 // Returns the language in which to install the row's build for a user who wants `locale`. That is
@@ -25,8 +26,9 @@ std::string getNextBestLanguage(const BaseProduct* product, const std::string& l
 // has in the same language, such as "es_ES" for "es_LA", and otherwise "en_US". Empty when the
 // build has none of these.
 //
-// Only "fr_FR" is never replaced by another language. If `candidates` is empty, all languages that
-// the panel offers are tried. With `exactOnly`, a language set for all languages doesn't count.
+// For a user who wants "fr_FR", no other language is taken: without that one, the result is empty.
+// If `candidates` is empty, all languages that the panel offers are tried. With `exactOnly`, a
+// language set for all languages doesn't count.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
 // Returns the language in which to install the row's build for a user who wants `locale`. That is
@@ -34,8 +36,9 @@ std::string getNextBestLanguage(const ProductSessionData* row, const std::string
 // has in the same language, such as "es_ES" for "es_LA", and otherwise "en_US". Empty when the
 // build has none of these.
 //
-// Only "fr_FR" is never replaced by another language. If `candidates` is empty, all languages that
-// the panel offers are tried. With `exactOnly`, a language set for all languages doesn't count.
+// For a user who wants "fr_FR", no other language is taken: without that one, the result is empty.
+// If `candidates` is empty, all languages that the panel offers are tried. With `exactOnly`, a
+// language set for all languages doesn't count.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::set<std::string>& candidates, bool exactOnly);
 // Returns the language of a locale, such as "es" for "es_LA".

@@ -122,10 +122,12 @@ class LocalizedProduct {
   // What the catalogue says about the catalogue channel with the product. Null until this object is
   // filled.
   std::shared_ptr<const channelSpecificInfo> channelInfo;
-  // The installed versions of the product, if it is a "zvPackage". `isProductInstalledOnMachine`
-  // finds them.
+  // The installed versions of a "zvPackage", in the language with which
+  // `isProductInstalledOnMachine` was called last. Without a language, that function doesn't set
+  // them.
   std::vector<std::string> installedVersions;
-  // The build number of the installed "zvPackage". `isProductInstalledOnMachine` finds it.
+  // The build number of the installed "zvPackage". `isProductInstalledOnMachine` sets it, but only
+  // when it is called with a language.
   std::string installedBuildVersion;
   // The other products that this one needs: the product code and base version of each.
   std::vector<std::pair<std::string, std::string>> dependencies;

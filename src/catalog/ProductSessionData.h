@@ -150,7 +150,8 @@ class ProductSessionData {
   // Marks this version as not installed, after its removal. Resolve the row to learn what else that
   // changes.
   void setProdModeMissing();
-  // Gives the row the view that belongs to its mode, such as after a session has ended. Sends the
+  // Gives the row the view that belongs to its mode, such as after a session has ended. While
+  // somebody works on the product, a row in the mode INSTALL or UPDATE keeps its view. Sends the
   // row to the user interface if `send`, or if it offers a newer version of an installed product.
   void resetViewVo(bool send);
   // Gives the row a new view of this kind. If it has such a view already, that one stays, with its
@@ -194,15 +195,15 @@ class ProductSessionData {
   // Whether this version still has to be installed before it can be used. False if the version or a
   // patch of it is installed in any language, or if another patch is being installed.
   bool isMissing() const;
-  // Whether the list leaves out this row because a newer version is being installed that will
-  // replace it.
+  // Whether the list leaves out this row because another version is being installed that will take
+  // its place (`replacements`).
   bool isHiddenPreviousVersion() const;
   // Whether this is the latest version of a product that is no longer offered as a new application.
   bool isEOLProduct() const;
   bool isCurrentVersionproduct() const { return baseProduct->isInCurrentVersionGroup; }
 
-  // Whether the list shows the row in its section "current-version". Otherwise it belongs to
-  // "previous-version".
+  // Whether the row belongs to the section "current-version" of the list, and otherwise to
+  // "previous-version". Says nothing about the rows in "newapp", which only offer an install.
   bool shouldShowInCurrentSection() const;
   // Whether the row offers a current version as an update of an installed older one. The panel
   // doesn't call this.
@@ -398,7 +399,8 @@ class ProductSessionData {
   // Whether the interface layer has installed the product, and the updates that follow the install
   // aren't done yet.
   bool isInstalledByDownloadManager = false;
-  // The newer versions that are being installed and will remove this one.
+  // The versions that are being installed and will take the place of this one. Most are newer. An
+  // older one is among them when its install undoes this patch.
   std::set<const ProductSessionData*> replacements;
   // The installer codes under which the ZORB product is installed.
   std::vector<std::string> installedCodes;
@@ -441,8 +443,8 @@ class ProductSessionData {
   std::string launchPath;
   // The path of a file that tells the uninstaller about a package that isn't a ZORB product.
   std::string proxyFilePath;
-  // The name of the action list whose actions are carried out for this row, before or after an
-  // install. Only `performActions` sets it.
+  // The name of the action list whose actions are being carried out for this row at the moment.
+  // Empty at all other times. Only `performActions` sets it.
   std::string requestSource;
   // What the next session of this row is asked to do, and how. Only `requestInstall` sets it.
   InstallRequest nextRequest;

@@ -86,7 +86,7 @@ class ProductsContainer {
   std::vector<ProductSessionData*> getAllStandAloneProductsList() const;
   // Returns the rows for stand-alone updates that have an update on offer.
   std::vector<ProductSessionData*> getApplicableStandAloneProductsList() const;
-  // Returns the installer codes of all installed products.
+  // Returns the installer codes of all installed ZORB products. Other products have none.
   std::set<std::string> getVeltoCodesOfInstalledProducts() const;
 
   // Sections of the list
@@ -199,22 +199,23 @@ class ProductsContainer {
   bool isOfInstalledVersion(const ProductSessionData* row) const;
   // Whether the other row is a newer patch of this row's version.
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;
-  // Whether the user launches and removes an installed older version, that of `row`, in the row of
-  // the `newer` version. That is so while `newer` is offered to replace the older version, and only
-  // for the highest of the versions that it replaces.
+  // Whether the user launches and removes the installed version of `row` with the buttons of
+  // another row, `newer`, which offers a newer version in its place. If that replaces several
+  // versions, this is so only for the highest of them.
   bool isUsedThrough(const ProductSessionData* newer, const ProductSessionData* row) const;
-  // Whether one of the listed rows shows what can be done with this version, so that it needs no
-  // row of its own.
+  // Whether the list needs no row for this version, since another one in `listed` is enough. That
+  // is the row of a newer patch for it, or of the newer version that replaces it (`isUsedThrough`).
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
-  // Adds the rows in `candidates`, which are about installed versions, to the sections of the list,
-  // such as "previous-version". Leaves out a row when another one in the list shows what can be
-  // done with its version (`isStoodFor`). Of the others, adds only the highest version of each
-  // application. Rows are about the same application when `LocalizedProduct::getProdCodeIdentifier`
-  // returns the same for them or, if that is empty, when they have the same product code.
+  // Adds the rows of installed versions, `candidates`, to the sections of the list, such as
+  // "previous-version". Leaves out those for which another row is enough (`isStoodFor`). Of several
+  // installed versions with the same id, adds only the highest. The id is what
+  // `LocalizedProduct::getProdCodeIdentifier` returns or, if that is empty, the product code.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
-  // Returns the rows that the user can see and for which something can be done.
-  // `withInternalComponents` adds components that the list never shows.
+  // Returns the rows for which something can be done, except those of versions that are being
+  // replaced at the moment. In spite of the name, the list may lack some of them, since another row
+  // is enough there (`isStoodFor`). `withInternalComponents` adds components that the list never
+  // shows.
   Rows visibleRows(bool withInternalComponents) const;
   // Finds the product's highest version for which `counts` returns true, and enters it in
   // `latestVersions`.

@@ -9,7 +9,8 @@ class ProductSessionData;
 // To resolve a row is to choose its language and build, to find the versions that it depends on,
 // and to work out its mode. These commands leave a row alone while somebody works on its product.
 
-// Resolves all rows.
+// Resolves all rows but those on whose products somebody works. Without `forceResolve`, also leaves
+// out the versions that the panel has installed since the last full run.
 class ResolveAllProductsInTheListCommand : public BaseCommand {
  public:
   ResolveAllProductsInTheListCommand();
@@ -18,7 +19,7 @@ class ResolveAllProductsInTheListCommand : public BaseCommand {
   void run(const ResolveAllProductsOptions* options);
 };
 
-// Resolves the rows for stand-alone updates.
+// Resolves the rows for stand-alone updates, except those that somebody works on.
 class ResolveAllStandAlonePatchesCommand : public BaseCommand {
  public:
   ResolveAllStandAlonePatchesCommand();
@@ -27,7 +28,8 @@ class ResolveAllStandAlonePatchesCommand : public BaseCommand {
   void run();
 };
 
-// Resolves all rows, and sends the list to the user interface.
+// Resolves all rows that nobody works on, and sends the list to the user interface. The
+// notification for this command is never sent.
 class ResolveAndRefreshAllProductsCommand : public BaseCommand {
  public:
   ResolveAndRefreshAllProductsCommand();
@@ -37,7 +39,7 @@ class ResolveAndRefreshAllProductsCommand : public BaseCommand {
 };
 
 // Resolves a single row. It handles two notifications: one finds the row's language, build and
-// mode, the other the products that its version depends on.
+// mode, unless somebody works on the row. The other finds the products that its version depends on.
 class ResolveInstallLanguageForProductSession : public BaseCommand {
  public:
   ResolveInstallLanguageForProductSession();
