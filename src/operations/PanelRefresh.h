@@ -10,9 +10,9 @@ namespace QZMGlobalCommonUtils {
 
 // Loads as much data again as the request says: at once, or as soon as no session is open. A full
 // refresh also waits for clicks in the list, which it replaces. Sessions that have stopped with an
-// error are closed, since they would delay the refresh. But when only the products are refreshed,
-// sessions that wait for another install folder stay open, since choosing that folder causes such a
-// refresh.
+// error are closed, so that they don't delay the refresh. Only a session that needs another install
+// folder stays open when the products alone are refreshed: the user's choice of the folder causes
+// such a refresh.
 void refresh(const RefreshRequest& request);
 // Loads all data again: at once, or as soon as no session is open. `refreshFeatureData` includes
 // the features that the server has switched on. Earlier messages of the server that something new
@@ -25,12 +25,13 @@ void startPostponedRefresh();
 // Starts the full run after a user has signed in, or has it go on if it waits for the user. If a
 // session is open, all data is loaded again after its end instead.
 void startPanelWorkflow();
-// Finds out again what can be done with each product.
+// Finds out again what can be done with each product that nobody works on.
 void resolveProducts();
-// Finds out again what can be done with each product, and sends the list to the user interface.
+// Finds out again what can be done with each product that nobody works on, and sends the list to
+// the user interface.
 void resolveAndRefreshProducts();
-// Finds out again what can be done with the row's product, and sends the list to the user
-// interface. Call it after something was tried with the product.
+// Finds out again what can be done with the row's product, unless somebody works on it, and sends
+// the list to the user interface. Call it after something was tried with the product.
 void resolveAndRefreshProduct(ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

@@ -69,10 +69,12 @@ class ProductUninstallData {
   std::vector<std::string> uninstallXmls;
   // The place in `uninstallXmls` of the document that the installer gets next.
   std::size_t nextXmlIndex = 0;
-  // Whether the installer works on a document, and hasn't reported the end yet.
+  // Whether the installer works on a document of a removal, and hasn't reported the end yet. Always
+  // false in an install that removes something first.
   bool isRunning = false;
-  // How many of the documents in `uninstallXmls` the installer has carried out. When that is all of
-  // them, and at least one, the product is removed.
+  // How many of the documents in `uninstallXmls` the installer has carried out in a removal. When
+  // that is all of them, and at least one, the product is removed. Always 0 in an install that
+  // removes something first.
   int removedCount = 0;
 };
 

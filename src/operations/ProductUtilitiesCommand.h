@@ -47,8 +47,9 @@ class ProductUtilitiesCommand : public BaseCommand {
   static void checkForAppUpdatePrompt(SingleProductSession* session);
   static void AppUpdateConfirmed(SingleProductSession* session);
   static void AppUpdateCancelled(SingleProductSession* session);
-  // Saves the user's answer to the question whether installs keep the versions that they replace.
-  // The sessions that have waited for the answer go on.
+  // Saves the user's answer to the question whether installs keep the versions that they replace,
+  // and has the sessions go on that have waited for it. The panel doesn't ask this: the
+  // notifications that lead here are never sent.
   static void updateAppUpdatePreference(bool isKept);
   static void showPrevVersionPrompt(SingleProductSession* session);
   static void handlePrevVersionConfirmation(SingleProductSession* session, bool isConfirmed);
