@@ -16,11 +16,11 @@ class BaseErrorVo {
   // A value of `errCategory`: trying again doesn't help, for instance because the client is
   // damaged.
   static constexpr char errFatalCategory[] = "FatalErrCategory";
-  // A value of `errCategory`: the work has stopped. It begins again when the user chooses Retry.
+  // A value of `errCategory`: the work has stopped. When the user chooses Retry, it begins again,
+  // or goes on at the step that has failed.
   static constexpr char errFatalWithRetryCategory[] = "FatalWithRetryErrCategory";
-  // A value of `errCategory`: the work has stopped, because the updater isn't running. It begins
-  // again when the user chooses Retry. Despite the constant's name, the row offers the same as with
-  // `errFatalWithRetryCategory`.
+  // A value of `errCategory`: the work has stopped, because the updater isn't running. Despite the
+  // constant's name, the row offers the same as with `errFatalWithRetryCategory`.
   static constexpr char errFatalWithoutCancelCategory[] = "FatalWithoutCancelErrCategory";
   // A value of `errCategory`: the work waits, and goes on when the user chooses Retry.
   static constexpr char errRecoverableCategory[] = "RecoverableErrCategory";

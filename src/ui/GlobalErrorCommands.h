@@ -28,7 +28,8 @@ class DownloadErrorHandler : public BaseCommand {
   void run(const char* document);
 };
 
-// Continues the run that an error has stopped, when the user chooses Retry.
+// Continues the run that an error has stopped, when the user chooses Retry or has given his name
+// and password for the network proxy.
 class GlobalErrorRetryHandler : public BaseCommand {
  public:
   GlobalErrorRetryHandler();

@@ -51,9 +51,9 @@ void fetchProcessNames(const std::string& list, std::vector<std::string>& blockN
 std::vector<std::string> fetchProcessNames(const std::string& list);
 
 // Shows the dialog as soon as those before it are answered. `owner` is the session or the "update
-// all" that asks; when it ends, the dialog goes away, too. If the panel's window closes before the
-// user has answered, `refusal` is sent in place of his answer, and has to cancel what he was asked
-// about. The dialog may already be deleted when this returns.
+// all" that asks; when it ends, the dialog goes away, too. If the panel's window closes or all
+// sessions have to end before the user has answered, `refusal` is sent in place of his answer. It
+// has to cancel what he was asked about. The dialog may already be deleted when this returns.
 void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner,
                const PendingNotification& refusal);
 

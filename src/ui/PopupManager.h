@@ -22,8 +22,8 @@ class PopupManager : public BaseCommand {
   // if the user has answered the same question in another dialog. If it names applications that may
   // have been closed meanwhile, its owner looks for them again.
   void takeTurn(PopupVo* popup);
-  // Ends all dialogs, and sends the `refusal` of each, because the panel's window has closed and
-  // nobody can answer them.
+  // Ends all dialogs, and sends the `refusal` of each, since nobody can answer them any more: the
+  // panel's window has closed, or all sessions have to end.
   void release();
   // Whether the panel's window is closing, or all sessions are about to end. Then no dialog may be
   // shown any more, since `release` will end them all.

@@ -67,8 +67,8 @@ class PopupVo {
   bool showIcon = false;
   // The session or the "update all" that waits for the answer. Set by `showPopup`.
   SessionNumber owner = SessionNumber::NONE;
-  // Sent in place of the user's answer when the panel's window closes before he has given one. Set
-  // by `showPopup`.
+  // Sent in place of the user's answer when the panel's window closes, or all sessions have to end,
+  // before he has given one. Set by `showPopup`.
   PendingNotification refusal;
   std::string alertIconType = ALERTICONTYPE_NONE;
   Style style = ERROR_POPUP;
@@ -95,9 +95,10 @@ class PopupVo {
   // How the user has left the check boxes, as XML that `readDialogOptions` reads. Set before the
   // button's notification is sent.
   std::string optionsAnswer;
-  // How many dialogs had ended when this one was queued. If others have ended before this one is
-  // shown, the user may have closed the applications that it names, so the panel looks for them
-  // again. Only used for dialogs that ask the user to close applications.
+  // The number of dialogs that had ended when this one was queued
+  // (`GlobalSessionData::endedPopups`). If it has risen when this one's turn comes, the user may
+  // have closed the applications that this one names, so the panel looks for them again. Only used
+  // for dialogs that ask the user to close applications.
   int endedBefore = 0;
   // Set when the user declines another privacy notice while this one waits. This one then isn't
   // shown, and counts as declined. Only used for privacy notices.

@@ -10,7 +10,8 @@ struct XmlElement;
 namespace velto::ProductsPanel {
 
 // Sends the list of products to the panel's windows, with all its sections and the banner above
-// them.
+// them. Sends nothing while all sessions are being ended, as for a sign-out, or while the error of
+// a failed run is shown.
 class RefreshProductsArrayListCommand : public BaseCommand {
  public:
   RefreshProductsArrayListCommand();

@@ -20,9 +20,10 @@ void handleUninstallClickAction(ProductSessionData* row);
 // "Install", "Update" or "Uninstall". Of several clicks only the last one counts.
 void clickLater(const ProductSessionData* row, const char* action);
 
-// Updates all products that have an update.
+// Installs all updates on offer, and the newer versions that replace installed ones.
 void handleUpdateAllClickAction();
-// Cancels all updates.
+// Cancels the updates that the interface layer installs. In spite of the name, those of a
+// "zvPackage" go on, and so do installs of newer versions.
 void handlecancelUpdateAllClickAction();
 // Installs all new versions that are offered beside installed older ones.
 void handleInstallAllClickAction();
