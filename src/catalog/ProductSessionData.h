@@ -369,7 +369,7 @@ class ProductSessionData {
   // Counts the claims on this row, and so tells whether somebody works on its product.
   const std::shared_ptr<RowWorkers> workers = std::make_shared<RowWorkers>();
   // Whether the product isn't available in the language that the user wanted. `installLanguage`
-  // returns the one that is installed instead.
+  // returns the one that is used instead. Nothing reads this.
   bool isLanguageSubstituted = false;
   // Whether this version is offered beside an installed older one.
   bool isNewVersion = false;
