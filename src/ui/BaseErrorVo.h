@@ -45,9 +45,9 @@ class BaseErrorVo {
                                                        descriptionParameter::textType type);
 
   std::string errTitle;
-  // Further texts that the user interface gets with the error, by their names.
+  // Further texts that the user interface gets with the error, by their names. The panel adds none.
   std::map<std::string, std::string> extraErrorData;
-  // What replaces "{0}", "{1}" and so on in the title.
+  // What replaces "{0}", "{1}" and so on in the title. The panel sets none.
   std::vector<descriptionParameter> errTitleParameters;
   std::string subTitleZstrID;
   std::string errDesc;
@@ -72,7 +72,7 @@ class BaseErrorVo {
   std::string inlineButtonZstrID;
   LearnMore learnMoreType = LearnMore::ERROR_DIALOG;
   std::string learnMoreURL;
-  // Whether the row shows the error without a button.
+  // Whether the row shows the error without a button. The panel never sets this.
   bool hideInlineButton = false;
   // The web address of the customer support. Each kind of error has its own.
   std::string customerSupportLink;

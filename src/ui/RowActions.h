@@ -32,8 +32,8 @@ void handleInstallAllClickAction();
 // removal. Before, it shared the row of `newer`, which is offered to replace it. Call this before
 // `startUninstall`.
 void listSeparately(ProductSessionData* older, ProductSessionData* newer);
-// Begins to remove the row's product. If that isn't possible, the list is drawn anew and looks as
-// before.
+// Begins to remove the row's product. If the product is being updated, the removal waits for the
+// end of that. If it can't be removed, the list looks as before.
 void startUninstall(ProductSessionData* row);
 
 // Returns the open product session that works on the row, or null.
