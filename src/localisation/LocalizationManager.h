@@ -17,7 +17,8 @@ class ProcessMessageManager;
 class LocalizationManager {
  public:
   // `messageManager` sends the requests to the localisation service. The caller owns it. It isn't
-  // used before the first text is asked for. When it is null, nothing is translated.
+  // used before the first text is asked for. When it is null, nothing is translated, and each text
+  // comes back as it was given, with its key.
   explicit LocalizationManager(ProcessMessageManager* messageManager);
 
   // Returns the translation of the text. Copy it at once: it belongs to the cache, or is `text`

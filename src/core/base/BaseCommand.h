@@ -34,12 +34,14 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   // Registers the command with the facade, for each notification that it answers.
   virtual void registerCommands(PanelMVC::Interfaces::IFacade* facade);
 
-  // Makes the command answer the notifications of this name. By `number`, which ENUM_FROM_COMMAND()
-  // returns, an overridden execute() can tell the notifications apart. A name that was added before
-  // keeps its number.
+  // Makes the command answer the notifications of this name. on() does this itself. Call it only in
+  // a command that overrides execute(), and tells the notifications apart there by their numbers:
+  // ENUM_FROM_COMMAND() returns `number` for this name. A name that was added before keeps its
+  // number.
   void addCommandNameToMap(const std::string& name, int number) { numbers.emplace(name, number); }
 
-  // Returns the number that addCommandNameToMap() was given for the name, or UNKNOWN_COMMAND.
+  // Returns the number that addCommandNameToMap() was given for the name, or UNKNOWN_COMMAND. The
+  // panel doesn't call this.
   int ENUM_FROM_COMMAND(const std::string& name) const;
 
  protected:

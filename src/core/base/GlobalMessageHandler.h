@@ -37,9 +37,9 @@ class GlobalMessageHandler {
   // Queues a message for the worker, or deletes it when the worker was told to stop. Always returns
   // true.
   //
-  // A click of the user is put before the messages that wait, so of several clicks the newest is
-  // handled first. But it stays behind an earlier click in the same row, the answer to a dialog, a
-  // changed preference or filter, and the closing of a window.
+  // A click of the user goes before the messages that wait, even before earlier clicks. But it
+  // stays behind a message that it may depend on. Such are an earlier click in the same row, the
+  // answer to a dialog, a changed preference or filter, and the closing of a window.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
   // Deletes the waiting messages with this name whose data contains the text. With an empty text,
   // deletes all that have the name.
@@ -50,16 +50,17 @@ class GlobalMessageHandler {
   // whose data contains it.
   bool isClickWaiting(const std::string& text = "") const;
 
-  // Runs the task on the worker, before the messages that wait, and returns true when it has run.
-  // Called on the worker itself, or while there is no worker, it runs the task at once.
+  // Runs the task on the worker, before the messages that wait, and waits until it has run. Called
+  // on the worker itself, or while there is no worker, it runs the task at once.
   //
-  // Returns false when the task hasn't run within the limit. It may still run later, so it has to
-  // own all that it uses. Also returns false when the worker stops first; then the task never runs.
+  // Returns whether the task has run. Returns false after the limit: the task may still run later,
+  // so it has to own all that it uses. Returns false, too, if the worker stops before it gets to
+  // the task.
   bool runOnWorker(Task task, Limit limit);
   // Whether a task of runOnWorker() waits for the worker.
   bool isTaskWaiting() const;
 
-  // Handles the next message that waits. A long command on the worker calls this in the middle of
+  // Handles the next message that waits. Meant for a long command on the worker, in the middle of
   // its work. Does nothing if that message has to wait for the command's end, such as a sign-out.
   // The panel doesn't call this.
   void processSingleMessage();

@@ -28,8 +28,8 @@ struct GlobalStateMachineVo {
   bool isFullRefresh = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
-  // For an updates run: whether to refresh the products if the run fails. Set when a refresh of the
-  // products was asked for, too: a run that succeeds shows them anew in any case.
+  // For an updates run: whether the products still have to be refreshed if the run fails. A run
+  // that succeeds refreshes them in any case.
   bool isForProducts = false;
   WorkflowType workflowType = FULL_RUN;
 };

@@ -27,7 +27,9 @@ struct ViewSubject {
   bool isWhole = false;
   // Whether only one window gets the message: it isn't repeated to those that open later.
   bool isForOneView = false;
-  // Whether the message is kept until a window has got it, even if a newer one replaces it.
+  // Whether a window has to get the message even when a newer one has replaced it, since the newer
+  // one lacks a part of it. The first product list is such a message. Once a window has got it, it
+  // isn't kept any longer than others.
   bool isOwed = false;
 };
 
@@ -38,17 +40,21 @@ class ManagerServices {
  public:
   virtual ~ManagerServices() = default;
 
-  // Sends a message to the panel's window without waiting for its work. `payload` is XML or empty.
-  // Returns what the host replies at once, which isn't an answer of the window. While no window is
-  // open, the message waits, and "Failure" comes back. Once the panel is closing, nothing is sent,
-  // and "Success" comes back.
+  // Sends a message to the panel's window. While no window is open, the message is kept, and sent
+  // when one opens. `payload` is XML or empty.
+  //
+  // What comes back isn't an answer of the window, but what the host replies at once. It is
+  // "Failure" when the message is kept. Once the panel is closing, the message is dropped, and
+  // "Success" comes back.
   virtual ProcessMessageOutput sendMessageToUI(const std::string& name, const std::string& payload,
                                                const ViewSubject& subject = {}) = 0;
   // Tells the panel's window that a property, such as "productsAppListChanged", has changed to
   // `data`. While no window is open, the message waits. `subject` says what the message is about,
-  // such as "list", and whether windows that open later get it, too. If `checkNetworkScrim` is
-  // true, the container also covers the panel with an error about the network, which belongs to the
-  // first row in `data`. Despite the parameter's name, the network isn't checked.
+  // such as "list", and whether windows that open later get it, too.
+  //
+  // If `checkNetworkScrim` is true, the container also covers the panel with an error about the
+  // network. Despite the parameter's name, the network isn't checked. `data` is then a list with
+  // the row that has the error, and the user's answer counts for that row.
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},
@@ -68,15 +74,16 @@ class ManagerServices {
 
   // The panel's tab in the client's preferences.
 
-  // Stores what the preferences tab has to show, but doesn't send it there. `prefXml` is the
-  // document that buildPrefData() makes of the user's preferences. Returns an empty reply.
+  // Stores what the preferences tab has to show. The tab isn't sent these settings, but only
+  // whether the user may change them. `prefXml` is the document that buildPrefData() makes of the
+  // user's preferences. Returns an empty reply.
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   // Sets whether the user may change anything in the preferences tab.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Notes that the preferences tab shows the user's new settings already, so that it isn't filled
-  // again for them. Call this when the user has changed a setting there. `before` is what
-  // buildTabChoices() returned before the change. If the tab showed anything else then, it is
-  // outdated, and is filled again later.
+  // Notes that the user has changed a setting in the preferences tab, which therefore shows it
+  // already. So the tab isn't filled again for that. `before` is what buildTabChoices() has
+  // returned before the change. It tells whether the tab was up to date then: if not, the tab is
+  // filled again later.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last.
   virtual void correctPreferencesTab() = 0;

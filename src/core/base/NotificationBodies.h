@@ -24,8 +24,8 @@ struct InstallCompleteNotificationBody {
 
 // The body of "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", which resolves all rows.
 struct ResolveAllProductsOptions {
-  // Whether to resolve all rows. If not, the versions that were installed since the last full run
-  // are left out.
+  // Whether to resolve also the versions that were installed since the last full run. Rows on which
+  // somebody works are left out in any case.
   bool forceResolve = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;

@@ -56,16 +56,18 @@ namespace PopulateSystemInfoCommand {
 inline constexpr Signal<void> POPULATE_SYSTEM_INFO{"POPULATE_SYSTEM_INFO"};
 }
 namespace ExecuteAppsPanelWorkflowCommand {
-// Has the panel load its data. When nobody is signed in, or when a refresh of everything was asked
-// for, resets all data and starts a new full run. Otherwise starts a run only if none has begun
-// since the client's start or the last sign-out. One that has stopped, because of an error or until
-// a user signs in, goes on from there. One that has ended isn't repeated: to load everything again,
+// Has the panel load its data. Starts a full run, or continues one that has stopped because of an
+// error or until a user signs in. Does nothing when the run has ended: to load everything again,
 // call `doFullRefresh`.
+//
+// If nobody is signed in, or a refresh of everything is waiting, all data is reset first, and a new
+// run starts in any case.
 inline constexpr Signal<void> START_APPS_PANEL_WORKFLOW_COMMAND{
     "START_APPS_PANEL_WORKFLOW_COMMAND"};
 }  // namespace ExecuteAppsPanelWorkflowCommand
 namespace PreProcessAppletCommand {
-// Prepares a run: opens the global sessions, and reads the configuration.
+// Prepares a run: opens global sessions, such as the one for the catalogue, and reads the
+// configuration.
 inline constexpr Signal<void> PREPROCESS_APPLET{"PREPROCESS_APPLET"};
 }  // namespace PreProcessAppletCommand
 namespace StateManager {
@@ -75,9 +77,10 @@ inline constexpr OptionalSignal<const GlobalStateMachineVo> EXECUTE_WORKFLOW{"EX
 inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FETCHED"};
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
-// Says whether the desktop client has to update itself. No run waits for this: it may come at any
-// time. If the body is true, the update starts. If it is false, a run that is under way goes back
-// to fetching the products' icons, unless it waits for the catalogue.
+// Says whether the desktop client has to update itself. If the body is true, that update starts. If
+// it is false, a run that is under way goes on with the step after this check, which fetches the
+// products' icons. No run waits for the answer, so it may come late. Then the run goes back to that
+// step, unless it waits for the catalogue.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -260,8 +263,8 @@ inline constexpr Signal<const NotificationDataVO> PERIODIC_REFRESH_COMMAND_NAME_
 // Starts a full run, or continues one that waits for a user, since somebody has signed in.
 inline constexpr Signal<const NotificationDataVO> TRIGGER_APPS_REFRESH_COMMAND{
     "TRIGGER_APPS_REFRESH_COMMAND"};
-// This notification is never sent: `BLDataHandlerCommand` handles the host's message of the same
-// name.
+// Has no effect. This notification is never sent. `BLDataHandlerCommand` itself handles the host's
+// message of the same name, which brings the server's notifications about new versions and updates.
 inline constexpr Signal<void> CHECK_AND_TRIGGER_APPS_NOTIFICATION{
     "vorq.apps.BL.checkAndTriggerAppsNotification"};
 }  // namespace HandleAutoRefreshSignalCommand
@@ -345,7 +348,8 @@ inline constexpr Signal<SingleProductSession> MEDIA_INFORMATION_PARSED_NOTIFICAT
     "MEDIA_INFORMATION_PARSED_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> PRODUCT_CANCEL_CLICKED_COMMAND{
     "PRODUCT_CANCEL_CLICKED"};
-// The session's product is installed, and its updates are known.
+// The session's product is installed, and the search for its updates has ended, even if it has
+// failed. The session then installs the updates that were found.
 inline constexpr Signal<SingleProductSession> CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND{
     "CHECK_UPDATES_COMPLETE_NOTIFICATION"};
 // The removal of one older version that the session's install replaces has ended, whether it has
@@ -353,8 +357,9 @@ inline constexpr Signal<SingleProductSession> CHECK_UPDATES_COMPLETE_NOTIFICATIO
 // to remove.
 inline constexpr Signal<SingleProductSession> OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"};
-// Despite its name, has nothing to do with a repair: the session's install has no older version
-// left to remove, and goes on. Some removals may have failed.
+// The session's product is installed, and the older versions that it replaces were removed, or
+// couldn't be. The session then looks for updates. Despite the notification's name, nothing is
+// repaired.
 inline constexpr Signal<SingleProductSession> INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND{
     "INSTALL_REPAIR_COMPLETE_NOTIFICATION"};
 // Opens the web page about processes that are in the way of an install, since the user has clicked
@@ -368,15 +373,16 @@ inline constexpr Signal<const char> DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND{
 // session's key for a file that needs no extraction.
 inline constexpr Signal<const char> ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND{
     "ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION"};
-// A session has got the lock that lets one install run at a time. The body is the interface layer's
-// result.
+// A session has got the deployment lock, which lets only one installer work at a time. The body is
+// the interface layer's result.
 inline constexpr Signal<const char> DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND{
     "DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION"};
 // A session's install has succeeded. The body is the interface layer's result.
 inline constexpr Signal<const char> INSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "INSTALL_COMPLETE_NOTIFICATION"};
-// An install has removed the beta version that was in its way. The body is the interface layer's
-// result.
+// The installer has removed something that was in the way of a session's install, such as a beta
+// version. The install then goes on. Despite the name, a removal that the user has asked for
+// doesn't end with this notification. The body is the interface layer's result.
 inline constexpr Signal<const char> UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "UNINSTALL_COMPLETE_NOTIFICATION"};
 // A session's native session is closed. The body is the interface layer's result.
@@ -526,13 +532,16 @@ inline constexpr Signal<const char> PRODUCT_RETRY_BUTTON_CLICKED_COMMAND{
 // Has no effect. This notification is never sent.
 inline constexpr Signal<SingleProductSession> PRODUCT_ERROR_CANCEL_CLICKED_COMMAND{
     "PRODUCT_ERROR_CANCEL_CLICKED"};
-// The panel itself tries again, some time after a session has failed.
+// Continues a session without a click of the user, some time after its download has failed because
+// of the network.
 inline constexpr Signal<SingleProductSession> PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED"};
-// The user has closed the processes that were in the session's way, and wants to go on.
+// The installer has found running processes in the session's way. The user was asked to close them,
+// and has clicked "Continue", so the installer tries again.
 inline constexpr Signal<SingleProductSession> PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED"};
-// The user wants to cancel the session because of the processes that are in its way.
+// The installer has found running processes in the session's way. The user was asked to close them,
+// and has clicked "Cancel", so the session is cancelled.
 inline constexpr Signal<SingleProductSession> PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND{
     "PRODUCT_CONFLICTING_CANCEL_CLICKED"};
 // The user has entered his name and password for the network proxy, so the session's download can
@@ -619,9 +628,9 @@ inline constexpr Signal<SingleUpdateSession> ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL{
 inline constexpr Signal<SingleUpdateSession> CLOSE_UPDATE_SESSION{"closeUpdateSessionSignal"};
 // Has no effect. This notification is never sent.
 inline constexpr Signal<void> UPDATE_QUIT_BUTTON_YES_NOTIFICATION{"updateQuitButtonYesSignal"};
-// Starts the "update all" that the click "updateAll" in the list asks for: all pending updates, of
-// current and previous versions. The user is asked at most for his password, for administrator
-// rights.
+// Starts all pending updates, of current and previous versions, since the user has clicked
+// "updateAll" in the list. Gets administrator rights first. No dialog asks about all products
+// together: each session asks its own questions.
 inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
 }  // namespace UpdateSessionMiscCommands
@@ -643,8 +652,10 @@ inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_CANCEL_BUTTON_C
 }  // namespace UpdateErrorHandlingCommands
 namespace UpdateAllCommand {
 // Begins an "update all" of the current versions. Sent without a body when the user asks for it.
-// With a body, the user has clicked "Back" in the dialog that says which product can't be updated.
-// Then the "update all" begins anew and repeats its first question. If it had no question, it ends.
+//
+// With a body, the user was told of a product that can't be updated, and has clicked "Back" there.
+// The "update all" then begins anew, with the dialog that it has shown before. If it has shown
+// none, it ends.
 inline constexpr OptionalSignal<const BlockingInstallVO> HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND{
     "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND"};
 inline constexpr Signal<void> HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND{
@@ -745,8 +756,8 @@ inline constexpr Signal<const BlockingInstallVO> SHOW_BLOCK_INSTALL_DIALOG_COMMA
 // cancelled. An "update all" goes on without the product.
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_OK_CLICKED_COMMAND{
     "BLOCK_DIALOG_OK_CLICKED_COMMAND"};
-// The user has read that a product can't be updated, and has clicked "Back". He is asked again what
-// he was asked before. An "update all" that had no question ends.
+// The user has read that a product can't be updated, and has clicked "Back". He is asked the
+// earlier questions again. An "update all" that has asked none ends.
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_BACK_CLICKED_COMMAND{
     "BLOCK_DIALOG_BACK_CLICKED_COMMAND"};
 // Brings the user's answer to the privacy notice, for the products that wait for it. This
@@ -772,9 +783,8 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
-// Ends the session's removal, and cancels it if it isn't finished. Does nothing while the session
-// looks for processes in its way: then the user is asked to close them, and only his answer ends
-// the removal. If he quits or signs out, it ends even then.
+// Ends the session's removal, and cancels it if it isn't finished. Has no effect while the user is
+// asked to close processes in its way, unless he quits or signs out: his answer decides then.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

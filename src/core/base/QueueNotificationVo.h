@@ -49,9 +49,9 @@ struct QueueNotificationVo {
     if (line->active == this) line->active = nullptr;
   }
 
-  // The jobs of the queue that this job is in, or was in last. Null before the job is first added
-  // to a queue. The job shares them with the queue, so that it can still leave when the queue was
-  // destroyed first.
+  // The jobs of the queue that this job is in, or was in last. The job removes itself there when it
+  // is destroyed, which may be later than the queue: so both own this. Null before the job is first
+  // added to a queue.
   std::shared_ptr<JobLine> line;
 };
 

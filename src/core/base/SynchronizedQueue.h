@@ -8,7 +8,8 @@
 
 namespace velto::ProductsPanel {
 
-// A queue that several threads may use at once. None of its functions waits for an element.
+// A queue that several threads may use at once. None of its functions waits for an element. The
+// panel doesn't use this class.
 template <typename T>
 class SynchronizedQueue {
  public:

@@ -8,8 +8,9 @@
 
 namespace velto::ProductsPanel {
 
-// Sends messages to the host. No message leaves the plug-in in another way. Any thread may send,
-// but two threads must not send the same message object at once.
+// Sends messages to the host. All messages of the plug-in leave it in this way, except those to
+// "Setup", which go over pipes. Any thread may send, but two threads must not send the same message
+// object at once.
 class ExternalGatewayBase {
  public:
   // Keeps the host's functions, by which messages are sent. Returns false for null. Call this
@@ -33,10 +34,9 @@ class ExternalGatewayBase {
 // Sends messages of other components on to the host. They call it through the loaded library.
 class ExternalGateway {
  public:
-  // Sends a message of another component to the host. The name is meant from the panel's side: the
-  // message comes from outside the panel. Returns the host's reply, or null when that is empty. The
-  // caller frees the reply with `*releaseFn`. When `releaseFn` is null, the reply is valid until
-  // the thread calls again.
+  // Sends a message to the host for another component of the client, which is outside the panel.
+  // Returns the host's reply, or null when that is empty. The caller frees the reply with
+  // `*releaseFn`. When `releaseFn` is null, the reply is valid until the thread calls again.
   PANEL_EXPORT static const char* processMessageFromOutside(const MessageStruct* msg,
                                                             ReleaseFn* releaseFn);
   // Always returns null: messages in the older form, a plain text, are no longer handled.

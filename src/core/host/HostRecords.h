@@ -18,7 +18,7 @@ typedef bool (*ReleaseFn)(const void* text);
 
 // One message, from the host to the plug-in or back. A flag is set when it isn't 0.
 typedef struct MessageStruct {
-  // The version of this record's layout: 2. A record of version 1 lacks the members from
+  // The version of the layout of `MessageStruct`: 2. A record of version 1 lacks the members from
   // `requestID` on.
   uint32_t version;
   const char* targetType;

@@ -31,8 +31,9 @@ class MessageObject : public MessageFields {
   MessageObject() = default;
   // Copies a message of the host. IsValidMessageStruct() has to be true for it.
   explicit MessageObject(const MessageStruct& source);
-  // Reads the message from the XML text that ConvertToXMLString() has written. Members that the
-  // text lacks keep their defaults. So does `isMsgExternal`, which isn't read.
+  // Reads the message from the XML text that ConvertToXMLString() has written. `isMsgExternal`
+  // isn't read, and keeps its default. So do members that the text lacks. The panel doesn't call
+  // this.
   explicit MessageObject(const std::string& commandXml);
   MessageObject(const MessageObject& other) : MessageFields(other) {}
   MessageObject& operator=(const MessageObject& other) {

@@ -24,8 +24,7 @@ class ClassFunctionMapper {
   using Handler = velto::ProductsPanel::ProcessMessageOutput (Manager::*)(const Argument&);
   struct ClassData {
     Handler handler = nullptr;
-    // The manager on which the handler is called. Null to call it on the manager that got the
-    // message.
+    // The manager on which `handler` is called. Null for the manager that has got the message.
     Manager* object = nullptr;
   };
 
@@ -87,10 +86,11 @@ class ProcessMessageManager {
                                                const std::string& targetVersion,
                                                const std::string& name, const std::string& data);
   // Sends the message to the component of the client to which the panel belongs, its parent. The
-  // host is asked which one that is. Returns the reply.
+  // host is asked which one that is. Returns the reply. The panel doesn't call this.
   virtual std::string sendMessageToParent(const MessageObject& message);
   // Sends a message with this name and data to the component of the client to which the panel
-  // belongs, its parent. The host is asked which one that is. Returns the reply.
+  // belongs, its parent. The host is asked which one that is. With `isAsync`, doesn't wait for the
+  // parent's work. Returns the host's reply. The panel doesn't call this.
   virtual std::string sendMessageToParent(const std::string& name, const std::string& data,
                                           bool isAsync);
   // Makes the manager for a further instance of the panel. Always returns null, since the panel has
@@ -101,7 +101,7 @@ class ProcessMessageManager {
   // With `create`, it tries to make a missing one with createNewInstance().
   static ProcessMessageManager* getInstance(const std::string& instanceID, bool create);
   // Deletes the manager for the instance of the panel with this id. Returns false when there is
-  // none.
+  // none. The panel doesn't call this.
   static bool removeInstance(const std::string& instanceID);
   // Deletes the manager and returns true if getInstance() has made it. Otherwise returns false. The
   // panel doesn't call this.

@@ -41,7 +41,8 @@ struct AppsPreferencesData {
   // The folder to install products into, as the tab shows it. Don't save this text: it isn't always
   // a path, but may be "Default location...".
   std::string installLocation;
-  // Whether an install removes the older versions of its product.
+  // Whether the user has chosen that installs remove older versions. Installs don't follow this
+  // choice: it is only stored.
   bool removeOldVersions = false;
   // The interface layer's answer for the folder that the user has chosen last: "0" when products
   // can be installed there, otherwise the number of the reason.

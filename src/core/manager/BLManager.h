@@ -41,8 +41,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Starts the plug-in with the panel's start-up arguments, an XML text, and the host's functions.
   // Returns 0 for success, and 1 when it can't start. After finalize() it can't start again.
   int initialize(const char* initXML, InitializationStructure* init) override;
-  // Closes all sessions and stops the plug-in. Two threads may call it at once. `arg` isn't used:
-  // the host's function finalize() doesn't get here with null. Always returns 0.
+  // Closes all sessions and stops the plug-in. Two threads may call it at once. `arg` isn't used.
+  // Always returns 0.
   int finalize(const char* arg) override;
   // Handles a message of the host. If the message has a handler here, calls it at once, and sets
   // `output` to its reply. Otherwise queues the message for the worker, and leaves `output` as it
@@ -87,10 +87,10 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Texts.
 
   std::string getLocalizedString(const std::string& key) override;
-  // Returns a text in the user's language during the start-up. `literal` is "key=English text", and
-  // `dictionaryPath` is the folder with the translations. When the host's localisation service
-  // doesn't answer, returns an empty text, not the English one. After the start-up, use
-  // getLocalizedString(key), which any thread may call.
+  // Returns a text in the user's language, but only during the start-up. After that, use
+  // getLocalizedString(key), which any thread may call. `literal` is "key=English text", and
+  // `dictionaryPath` is the folder with the translations. When there is no translation, returns an
+  // empty text, and not the English one.
   std::string getLocalizedString(const std::string& literal, const std::string& dictionaryPath);
   LocalizationManager& getLocalizationManager() override { return mLocalizationManager; }
   const AppsPanelUIStrings& getUIStrings() const override { return mUIStrings; }
@@ -128,7 +128,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
                                        const std::string& requestorNamespace);
   // Asks the host's notification engine for the notification with this id. The answer comes later,
   // as a host message with the name `requestorNamespace`. `requestContext` is any text, to tell
-  // requests apart.
+  // requests apart. The panel doesn't call this.
   void sendNotificationDataRequestToNE(const std::string& id, const std::string& requestContext,
                                        const std::string& requestorNamespace);
   // Asks the host's notification engine to report the server's notifications of this type and
@@ -163,7 +163,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Asks the host for many texts in one request, and keeps the replies for getLocalizedString().
   // `dictionaryPath` is the folder with the translations.
   void getAllLocalizedStrings(const std::string& dictionaryPath);
-  // Sends the texts to the windows that were opened before the texts had come.
+  // Sends the texts to the windows, and to the preferences tab, that were opened before the texts
+  // had come.
   void greetEarlyViews();
   // Asks the host to report the user's clicks in the panel, as messages named "UserAction".
   void registerUserActions();
@@ -184,7 +185,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Called when the host asks whether DRVL, the component that synchronises files, was launched.
   // The answer is always no.
   ProcessMessageOutput drovelLaunched(const std::string& data);
-  // Returns the installed versions of a product and their paths, as XML.
+  // Returns the installed versions of a product and their paths, as XML. While the client may not
+  // quit, such as when a dialog is open, the reply only says that the request has failed.
   ProcessMessageOutput GetProductInfo(const std::string& data);
   ProcessMessageOutput UpdateAccessToken(const std::string& data);
   // Returns, as XML, the panel's entry in the container's menu, which refreshes the panel. `data`
@@ -311,8 +313,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The settings that the preferences tab was sent last, as a text of buildTabChoices(). It is
   // compared with a newer text to see whether they have changed since.
   YELMUtils::SharedText sentChoices;
-  // The settings that the preferences tab shows now, as a text of buildTabChoices(). The user may
-  // have changed them there since they were sent. Empty until the tab is opened.
+  // The settings that the preferences tab shows now, as a text of buildTabChoices(). Unlike
+  // `sentChoices`, this also contains what the user has changed in the tab since. It is "outdated"
+  // when the tab has to be filled again, and empty until the tab is opened.
   YELMUtils::SharedText shownChoices;
   // The panel's fixed texts. Only initialize() writes them.
   AppsPanelUIStrings mUIStrings;

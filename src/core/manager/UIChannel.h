@@ -45,11 +45,12 @@ class UIChannel {
   // Queues the message and returns true if it has to wait, since no window is open or others wait
   // before it. Otherwise returns false, and the caller sends the message.
   bool keep(Messageinfo message);
-  // Puts the message at the beginning of the queue. After it come all messages that a new window
-  // would get, then those that have waited before.
+  // Puts the message at the beginning of the queue, since a window has to get it before the list,
+  // such as the user's filter. After it come the earlier messages that a new window would get, then
+  // those that have waited before.
   void keepFirst(const Messageinfo& message);
-  // Queues all messages again that a new window would get, for the windows that are open. Call
-  // drain() next.
+  // Queues the messages again that were sent and that no newer ones have replaced, so that the open
+  // windows get them once more. Call drain() next.
   void repeat();
   // Drops the messages about this subject, such as "list", and about its parts, such as
   // "list/error": those that wait, and those that a new window would get again.

@@ -4,11 +4,12 @@
 
 namespace velto::ProductsPanel {
 
-// Has the panel load its data. When nobody is signed in, or when a refresh of everything was asked
-// for, resets all data and starts a new full run. Otherwise starts a run only if none has begun
-// since the client's start or the last sign-out. One that has stopped, because of an error or until
-// a user signs in, goes on from there. One that has ended isn't repeated: to load everything again,
+// Has the panel load its data. Starts a full run, or continues one that has stopped because of an
+// error or until a user signs in. Does nothing when the run has ended: to load everything again,
 // call `doFullRefresh`.
+//
+// If nobody is signed in, or a refresh of everything is waiting, all data is reset first, and a new
+// run starts in any case.
 class ExecuteAppsPanelWorkflowCommand : public BaseCommand {
  public:
   ExecuteAppsPanelWorkflowCommand();

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Requests for products that came with a launch of the client. They wait until a run has found out
-// what is on offer.
+// Requests for products, which came with a launch of the client or from a click in a busy row. They
+// wait until the panel can start them.
 
 // Reads a request to install a product from an XML file. The notification's body is the file's
 // path.
@@ -17,7 +17,8 @@ class ParseInputDownloadRequestCommand : public BaseCommand {
   void run(const char* body);
 };
 
-// Starts the waiting requests to install or remove a product, as far as that is possible now.
+// Starts the waiting requests to install, update or remove a product, as far as that is possible
+// now.
 class ProcessInputDownloadRequestsCommand : public BaseCommand {
  public:
   ProcessInputDownloadRequestsCommand();

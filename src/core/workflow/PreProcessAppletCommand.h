@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Prepares a run: opens the global sessions, and reads what the client and the machine's
-// administrator have configured.
+// Prepares a run: opens global sessions, such as the one for the catalogue, and reads what the
+// client and the machine's administrator have configured.
 class PreProcessAppletCommand : public BaseCommand {
  public:
   PreProcessAppletCommand();

@@ -17,7 +17,7 @@ class StateManager : public BaseCommand {
   // updates run is to do. Otherwise it is null.
   void enterCurrentState(const GlobalStateMachineVo* request);
 
-  // The answers that a run waits for.
+  // Answers from outside.
 
   void handleSelfUpdateCheck(const bool* mustUpdate);
   void handleIcons();
