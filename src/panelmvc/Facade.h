@@ -54,12 +54,12 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
 
   // Returns the facade of the core with this key. When there is no such core, makes it first.
   static Interfaces::IFacade* getInstance(const std::string& key);
-  // Whether there is a core with this key.
+  // Whether there is a core with this key. The panel doesn't call this.
   static bool hasCore(const std::string& key);
-  // Takes the core out of the registries, but deletes nothing. Get its facade with find() before:
-  // from then on it is yours, and deleting it deletes the whole core. Do that before you call
-  // destructPanelMVC(), which deletes observers that the core still uses. The panel doesn't call
-  // this.
+  // Takes the core out of the registries, but doesn't delete it. To delete a core, first get its
+  // facade with find(), then call this function, and then delete the facade, which deletes the
+  // whole core. Do that before you call destructPanelMVC(), which deletes observers that the core
+  // still uses. The panel doesn't call this.
   static void removeCore(const std::string& key);
   // Returns the keys of all cores. The panel doesn't call this.
   static Interfaces::NameList listCores();

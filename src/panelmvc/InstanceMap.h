@@ -30,9 +30,9 @@ T* takeFrom(std::map<std::string, T*>& map, const std::string& name) {
 // their constructors and remove themselves in their destructors; cleanCache() deletes those that
 // are left.
 //
-// While the registry is empty, before its first object and after cleanCache(), find() and remove()
-// take no lock. So they may be called from anywhere, also from the destructors that cleanCache()
-// runs and while the process exits.
+// As long as the registry has no map, find() and remove() take no lock. It has none before
+// createCache() or the first insert(), and after cleanCache(). So the two may be called from
+// anywhere, also from the destructors that cleanCache() runs and while the process exits.
 template <typename T>
 class InstanceMap {
  public:
@@ -71,14 +71,14 @@ class InstanceMap {
   }
 
   // Returns a list of the registry's keys. It is no copy: nothing may be added or removed while it
-  // is read.
+  // is read. The panel doesn't call this.
   Interfaces::NameList getKeyAggregate() {
     const std::lock_guard lock(cacheLock);
     return Patterns::listKeys(openCache());
   }
 
   // Calls the function with each object, in the order of the keys. The registry isn't locked
-  // meanwhile.
+  // meanwhile. The panel doesn't call this.
   template <typename F>
   void forEachValue(F function) const {
     std::vector<T*> values;

@@ -111,7 +111,7 @@ class IProxy : public virtual INotifier {
 };
 
 // Stands for a part of the user interface, its view component, and handles notifications for it. It
-// is registered under its name.
+// is registered under its name. The panel has no mediators.
 class IMediator : public virtual INotifier {
  public:
   virtual const std::string& getMediatorName() const = 0;
@@ -139,9 +139,10 @@ class IController {
   // Runs the command for the notification's name. Does nothing when there is none.
   virtual void executeCommand(const INotification& notification) = 0;
   // Returns the command for the notifications of this name. Throws a std::runtime_error when there
-  // is none.
+  // is none. The panel doesn't call this.
   virtual ICommand* retrieveCommand(const std::string& notificationName) const = 0;
   // Removes the command for the notifications of this name. Returns it, or null when there is none.
+  // The panel doesn't call this.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
   virtual bool hasCommand(const std::string& notificationName) const = 0;
   // Returns the names of all notifications that have a command. The panel doesn't call this.
@@ -158,8 +159,10 @@ class IModel {
   virtual void registerProxy(IProxy* proxy) = 0;
   // Returns the proxy with this name. Throws a std::runtime_error when there is none.
   virtual IProxy* retrieveProxy(const std::string& proxyName) const = 0;
-  // Removes the proxy with this name. Returns it, or null when there is none.
+  // Removes the proxy with this name. Returns it, or null when there is none. The panel doesn't
+  // call this.
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
+  // The panel doesn't call this.
   virtual bool hasProxy(const std::string& proxyName) const = 0;
   // Returns the names of all registered proxies. The panel doesn't call this.
   virtual NameList listProxyNames() const = 0;
@@ -173,18 +176,21 @@ class IView {
   // which they were registered.
   virtual void registerObserver(const std::string& notificationName, IObserver* observer) = 0;
   // Removes an observer for the notifications of this name: the first one that calls the object
-  // `notifyContext`.
+  // `notifyContext`. The panel doesn't call this.
   virtual void removeObserver(const std::string& notificationName, const void* notifyContext) = 0;
   // Calls the observers for the notification's name. If one throws, those after it aren't called,
   // and the exception reaches the sender.
   virtual void notifyObservers(const INotification& notification) = 0;
   // Registers the mediator under its name, and for the notifications that it lists. The core
-  // doesn't own it. Does nothing when another mediator has that name.
+  // doesn't own it. Does nothing when another mediator has that name. The panel doesn't call this.
   virtual void registerMediator(IMediator* mediator) = 0;
-  // Returns the mediator with this name. Throws a std::runtime_error when there is none.
+  // Returns the mediator with this name. Throws a std::runtime_error when there is none. The panel
+  // doesn't call this.
   virtual IMediator* retrieveMediator(const std::string& mediatorName) const = 0;
-  // Removes the mediator with this name. Returns it, or null when there is none.
+  // Removes the mediator with this name. Returns it, or null when there is none. The panel doesn't
+  // call this.
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
+  // The panel doesn't call this.
   virtual bool hasMediator(const std::string& mediatorName) const = 0;
   // Returns the names of all registered mediators. The panel doesn't call this.
   virtual NameList listMediatorNames() const = 0;
@@ -198,21 +204,28 @@ class IFacade : public virtual INotifier {
   virtual void registerProxy(IProxy* proxy) = 0;
   // Returns the proxy with this name. Throws a std::runtime_error when there is none.
   virtual IProxy* retrieveProxy(const std::string& proxyName) const = 0;
-  // Removes the proxy with this name. Returns it, or null when there is none.
+  // Removes the proxy with this name. Returns it, or null when there is none. The panel doesn't
+  // call this.
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
+  // The panel doesn't call this.
   virtual bool hasProxy(const std::string& proxyName) const = 0;
   virtual void registerCommand(const std::string& notificationName, ICommand* command) = 0;
   // Returns the command for the notifications of this name. Throws a std::runtime_error when there
-  // is none.
+  // is none. The panel doesn't call this.
   virtual ICommand* retrieveCommand(const std::string& notificationName) const = 0;
   // Removes the command for the notifications of this name. Returns it, or null when there is none.
+  // The panel doesn't call this.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
   virtual bool hasCommand(const std::string& notificationName) const = 0;
+  // The panel doesn't call this.
   virtual void registerMediator(IMediator* mediator) = 0;
-  // Returns the mediator with this name. Throws a std::runtime_error when there is none.
+  // Returns the mediator with this name. Throws a std::runtime_error when there is none. The panel
+  // doesn't call this.
   virtual IMediator* retrieveMediator(const std::string& mediatorName) const = 0;
-  // Removes the mediator with this name. Returns it, or null when there is none.
+  // Removes the mediator with this name. Returns it, or null when there is none. The panel doesn't
+  // call this.
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
+  // The panel doesn't call this.
   virtual bool hasMediator(const std::string& mediatorName) const = 0;
   virtual void notifyObservers(const INotification& notification) = 0;
 };

@@ -30,7 +30,7 @@ class Model : public virtual Interfaces::IModel {
 
   // Returns the model of the core with this key, and makes it when there is none.
   static Interfaces::IModel* getInstance(const std::string& key);
-  // Takes the model out of the registry, but doesn't delete it.
+  // Takes the model out of the registry, but doesn't delete it. The panel doesn't call this.
   static void removeModel(const std::string& key);
   // Returns the model of the core with this key. Null when there is none.
   static Interfaces::IModel* find(const std::string& key);

@@ -40,8 +40,9 @@ struct ConflictAnswers {
 // - Set the session in `request.dialogAnalyticsEvent`, for the usage events.
 // - Send `request` with the notification "CHECK_FOR_CONFLICTING_PROCESS", which starts the search.
 //
-// `request` may contain the result of an earlier search. That is kept if it covers all the products
-// in the list, and otherwise the maker's service is asked again.
+// The search asks the maker's service which processes mustn't run, and then looks which of them do.
+// If `request` still contains the service's answer to an earlier search, and that covers all the
+// products in the list, the service isn't asked again.
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers);
 
@@ -69,9 +70,9 @@ std::unique_ptr<PopupVo> makeInstallerConflictDialog(SingleProductSession* sessi
 // answer is "Retry" or "Cancel".
 void sendInstallerConflictEvent(SingleProductSession* session, const std::string& answer);
 
-// Writes an XML file that tells an installer which processes are in its way, under a new name in
-// the folder. Returns the file's path, even if the file couldn't be written. Empty when `folder` is
-// empty.
+// Writes an XML file that tells an installer which processes mustn't run while it works. The file
+// gets a new name in the folder. Returns the file's path, even if the file couldn't be written.
+// Empty when `folder` is empty.
 std::string writeConflictFile(
     const std::string& folder,
     const std::vector<ConflictingProcessVO::_conflictingProcessData>& processes);

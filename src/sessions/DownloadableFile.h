@@ -87,21 +87,21 @@ class DownloadableFile {
   // panel doesn't call this.
   const char* GetHeader(const std::string& name) const;
   // Adds the HTTP headers that the catalogue's server needs. One of them has the user's access
-  // token, which the container may take 25 seconds to tell. Returns true when all headers were
-  // added, and false when the token is missing. In the client's anonymous mode, without a user, no
-  // token is needed.
+  // token, which the container may take 25 seconds to tell. Returns false when the token is
+  // missing, and true otherwise. In the client's anonymous mode, without a user, returns true even
+  // without a token.
   [[nodiscard]] bool AddFFCHeaders();
 
   // Requests to the interface layer. A file of a global session needs a key for them.
 
   // Returns the XML text that asks the interface layer to download the whole file at once.
   // `sessionKey` is the key of a native session; an empty one stands for that of the file's product
-  // session. The text contains the access token, so never log it.
+  // session. The text contains the HTTP headers, which may have the access token, so never log it.
   std::string getCompleteDownloadXmlData(const std::string& sessionKey,
                                          const DownloadOptions& options) const;
   // Returns the XML text that asks the interface layer to prepare the download. `sessionKey` is the
   // key of a native session; an empty one stands for that of the file's product session. The text
-  // contains the access token, so never log it.
+  // contains the HTTP headers, which may have the access token, so never log it.
   std::string getPrepareDownloadXmlData(const std::string& sessionKey = "") const;
   // Returns the XML text that asks the interface layer to start a download that was prepared.
   // `sessionKey` is the key of a native session; an empty one stands for that of the file's product

@@ -92,8 +92,9 @@ struct OlderVersionUninstallRequest {
 // already, if somebody works on it, or if it has no fitting build.
 void requestInstall(ProductSessionData* row, InstallRequest request = {});
 
-// Refuses an install if a beta version of the product is installed: shows that error in the row,
-// and returns true. Returns false if the install can go on.
+// Refuses to install the product "TRVN" while a beta version of it is installed: shows that error
+// in the row, and returns true. Returns false if the install can go on, as it always can for other
+// products, and when the installer removes the beta version itself.
 bool refuseBesideBetaVersion(SingleProductSession* session);
 
 // Does the actions in the container's action lists with these names. `phase` is the notification

@@ -47,9 +47,9 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Whether at least one of these sessions works on a row without an error. A session that has
   // stopped with an error doesn't count. Any thread may ask.
   bool anyNonErrorSessionOpen() const;
-  // Whether none of these sessions is open. One that was cancelled, and has given back its row,
-  // counts as closed while it waits for the end of its native session. `AllSessionsDataProxy` has a
-  // function with this name for the sessions of all kinds. Any thread may ask.
+  // Whether none of these sessions is open. One that has given back its row, and only waits for the
+  // end of its native session, counts as closed. `AllSessionsDataProxy` has a function with this
+  // name for the sessions of all kinds. Any thread may ask.
   bool areAllSessionsClosed() const;
 
   // Part of the reset of all data: closes and deletes all sessions.
@@ -96,8 +96,8 @@ class ProductsSessionProxy : public SessionRegistry<SingleProductSession> {
   void addProductViewVoAndProductProxy(const std::string& viewContext,
                                        SingleProductSession* session);
   // Appends the names of the rows with an open session to `names`, as in "AAAA_1.0,BBBB_1.0", and
-  // returns how many these are. Leaves out cancelled sessions. Despite the function's name, all
-  // others count, and not only those that wait for their download.
+  // returns how many these are. Leaves out sessions whose `userAction` is CANCEL. Despite the
+  // function's name, all others count, and not only those that wait for their download.
   int getAllWaitingToDLProductsName(std::string& names) const;
 };
 
@@ -147,7 +147,7 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
   void resetProxyData();
 
   // Each "update all" that is running: it has been clicked, and hasn't started all its sessions
-  // yet. Only `UpdateAllCommand` changes this list.
+  // yet. `UpdateAllCommand` adds and removes them, and a reset of all data removes them all.
   std::vector<std::unique_ptr<UpdateAllSessionData>> updateAllRuns;
 
  private:
@@ -202,8 +202,9 @@ void retireSession(SingleProductSession* session);
 // unless somebody still works on the row. Call it after giving back the row.
 void endWorkOn(ProductSessionData* row);
 
-// Whether the row is still busy although its product is installed, or the work on it was cancelled.
-// A new request for the row then waits until the session has ended.
+// Whether the row will soon be free. A session still works on it, but its product is installed
+// already, or the session was cancelled. A new request for the row then waits until the session has
+// ended.
 bool isBeingFreed(const ProductSessionData* row);
 
 // Starts removals of older versions that installs have asked for, and that had to wait. An install

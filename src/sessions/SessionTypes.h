@@ -134,9 +134,10 @@ struct Interruption {
 // Returns what happens when a session in this state is cancelled or tried again.
 Interruption interruptionOf(ProductSessionState state);
 
-// What the interface layer works on for a session. While it downloads and installs, that is one of
-// the product's files: the manifest or, for each asset, the file that describes its package
-// ("PROXY"), the file that its download is checked with ("VALIDATION"), or the asset itself.
+// What the interface layer works on for a session. For a removal that is always WORKFLOW_UNINSTALL.
+// For an install it is one of the product's files: the manifest, the file that describes an asset's
+// package ("PROXY"), the file that the asset's download is checked with ("VALIDATION"), or the
+// asset itself. WORKFLOW_DEFAULT only tells setDLMState() to leave the workflow as it is.
 enum ProductSessionWorkflow {
   WORKFLOW_DEFAULT = 0,
   MANIFEST_HANDLING_WORKFLOW = 1,
@@ -166,14 +167,15 @@ enum class ProductSessionErrorState {
 };
 
 // Whether a session goes on with its work or ends it. Despite the name, the user doesn't always
-// decide that: the download manager also sets CANCEL to close a session whose install is done.
+// decide that: without "Setup", a session is also set to CANCEL to close it when its work is done.
 enum class SessionUserAction {
   WAIT = 0,  // the session does nothing; the panel never sets this
   RUN = 1,
   CANCEL = 4,
 };
 
-// How the work of "Setup" stands. The numbers are those that it reports.
+// What has become of the work of "Setup": it goes on, is complete, was cancelled or has failed. The
+// numbers are those that "Setup" reports.
 enum class ZVProgressType {
   NONE = 0,
   RUNNING = 1,

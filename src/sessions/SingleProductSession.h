@@ -54,8 +54,9 @@ class SingleProductSession {
   const SessionNumber number = newSessionNumber();
   // Returns the open session with this number. Null when it has ended.
   static SingleProductSession* find(SessionNumber number);
-  // Keeps others from working on the row. The session gives the row back when it ends. A removal
-  // that is cancelled does so at once, and then waits for the end of its native session.
+  // Keeps others from working on the row. The session gives the row back at its end. A removal by
+  // the interface layer does so a little earlier, and then only waits for the end of its native
+  // session.
   RowClaim rowClaim;
   // Set when `retireSession` begins. The session counts as open until it is deleted, even if it has
   // given back its row.
@@ -69,8 +70,9 @@ class SingleProductSession {
   // Cancels the session, and has the state machine end its work. The session may have ended when
   // this returns.
   void cancel();
-  // Whether the session still works on its row. False when it was cancelled or has given back the
-  // row: then whatever it has asked for comes too late.
+  // Whether the session still works on its row. False once it was cancelled or has given back the
+  // row: then whatever it has asked for comes too late. A session without "Setup" also counts as
+  // cancelled while it closes after its work was done.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
 
   // Whether the session's main work is done: the product is installed, or the session only has to
@@ -80,7 +82,7 @@ class SingleProductSession {
            zvState == ZV_CLOSING_PRODUCT_SESSION_STATE;
   }
   // Whether the session has stopped with an error. False while a dialog asks the user about the
-  // error.
+  // error. True also while the session waits for the network, although it may then go on by itself.
   bool hasFailed() const { return errorState != ProductSessionErrorState::NONE && !isUserAsked; }
 
   // Returns the row that the session works on.
@@ -104,8 +106,8 @@ class SingleProductSession {
   // Whether the installed product has another type of package than ZORB, and so is removed in
   // another way.
   bool isOtherPackage() const;
-  // Whether the user sees the install as an update, since an older version of the product is
-  // installed.
+  // Whether the user sees the install as an update, since it installs the latest version of the
+  // product and an older one is installed.
   bool isUpdateExperienceMode() const;
 
   // Sets `dlmWorkflow`, `dlmState` and the session's error. To leave one of them as it is, pass
@@ -127,11 +129,11 @@ class SingleProductSession {
   void resetDLMSession();
 
   // Ends the session's error, since the download or "Setup" has gone on without the user's answer.
-  // The row shows the progress again.
+  // The row shows "Waiting" in place of the error, until the next progress is reported.
   void endError();
 
-  // Forbids the user to quit the client. The session allows it again when it shows an error, and
-  // when it ends.
+  // Forbids the user to quit the client. A session does that while it removes something. It allows
+  // it again after the removal, when it shows an error, and when it ends.
   void forbidQuit();
   // Allows the user to quit the client, as far as this session is concerned. Others may still
   // forbid it.
@@ -150,8 +152,9 @@ class SingleProductSession {
   // Adds an asset, which is an archive or a disk image to download. `assetXml` is its `asset`
   // element in the manifest. Returns false for any other type of asset, which nothing can open.
   bool addDownloadAsset(const std::string& assetXml);
-  // Makes the next asset the current one, which is downloaded and installed. Returns true when
-  // there is one, and false after the last.
+  // Makes the next asset in `assetContainers` the current one. Returns true when there is one, and
+  // false after the last. The panel only calls this to begin with the first asset, so the others
+  // are never downloaded.
   bool moveToNextAssetContainer();
   // Returns the asset that is being downloaded or installed. Null before the first one. The session
   // owns it.
@@ -199,8 +202,9 @@ class SingleProductSession {
   // Takes the session out of the queue of installs, if it is in there. The next session's turn may
   // begin before this returns.
   void dequeueFromDownloadQueue();
-  // Adds the row to the queue for the header bar, the bar at the top of the client's window, which
-  // shows the progress of one row at a time. Does nothing if the row is in the queue already.
+  // Puts the session into the queue for the header bar, the bar at the top of the client's window,
+  // which shows the progress of one row at a time. Does nothing if the session is in that queue
+  // already.
   void enqueueInHeaderBar();
   // Whether it is this session's turn in the queue of installs.
   bool hasTurn() const;
@@ -217,19 +221,22 @@ class SingleProductSession {
   // counts as handed out. `jobXml` is the XML text of the request; an empty one becomes a new
   // request.
   void getStartUninstallationQZMNativeArgumentXml(std::string& jobXml);
-  // Writes a new file that tells the installer which processes are in its way. Returns its path, or
-  // an empty text when nothing is known about such processes. Adds the row's product to
-  // `affectedApps` if that is empty.
+  // Writes a new file for the installer, with the processes that mustn't run during its work.
+  // Returns the file's path, or an empty text when the maker's service has said nothing about the
+  // products in `affectedApps`. Adds the row's product to `affectedApps` if that is empty.
   std::string getConflicingProcessInstallParamValue();
 
   // --- The download manager ---
 
-  // The assets that the manifest lists, in its order. Only the first is downloaded and installed.
+  // The assets that the manifest lists, in its order. Only the first is downloaded and installed,
+  // since the panel never goes on to the next one.
   std::vector<std::unique_ptr<DownloadAssetContainer>> assetContainers;
   // When the download of the current file was started, in seconds since 1970. A session downloads
   // several files. The start of the installer sets it, too.
   std::int64_t downloadStartTime = 0;
-  std::int64_t downloadStartBytes = 0;  // how many bytes were downloaded at `downloadStartTime`
+  // How many bytes were downloaded at `downloadStartTime`. The download's speed is calculated from
+  // those that have come since.
+  std::int64_t downloadStartBytes = 0;
   // The number of the current asset, counted from 1. 0 before the first one.
   int currentAssetIndex = 0;
   // The part of the work that the interface layer does at present. An install has a part for each
@@ -237,7 +244,8 @@ class SingleProductSession {
   // itself, with its download, extraction and install. A removal has only one part.
   ProductSessionWorkflow dlmWorkflow = WORKFLOW_DEFAULT;
   ProductSessionState dlmState = STATE_DEFAULT;
-  // How often a download was tried again without asking the user.
+  // How often the panel has tried a failed download again by itself. 0 again once the download goes
+  // on.
   int autoNetworkRetryCount = 0;
   // The address of the file that is being downloaded.
   std::string currentServerFilePath;
@@ -301,7 +309,7 @@ class SingleProductSession {
   std::string lastErrorMessageXml;
   // The session's place in the queue of installs.
   QueueNotificationVo downloadJob{QueueNotificationVo::PRODUCT_SESSIONS};
-  // The row's place in the queue for the header bar, the bar at the top of the client's window.
+  // The session's place in the queue for the header bar, the bar at the top of the client's window.
   QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
 
   LaunchablePayloadInfo launchablePayload;
@@ -318,11 +326,11 @@ class SingleProductSession {
   // The products that the session installs, updates or removes. Processes that belong to them are
   // in its way.
   std::vector<ConflictingProcessVO::_singleAppData> affectedApps;
-  // The names of the processes in the installer's last error, for usage events. "NA" if there were
-  // none.
+  // The processes that the installer has last found in its way, as a text for usage events. "NA" if
+  // it has found none. The form of the text depends on the installer.
   std::string lastConflictingProcesses = "NA";
-  // The names of the processes that the last dialog about conflicting processes has shown, with
-  // commas between them.
+  // The names of the processes that the installer itself has last found in its way, with commas
+  // between them. They are for the usage event about the dialog that asks the user to close them.
   std::string conflictingProcessList;
 
   // --- What the user chose ---
@@ -358,8 +366,9 @@ class SingleProductSession {
   bool isConfirmationWanted;
   // Whether an older version is installed whose preferences this one can take over.
   const bool canImportPreferences;
-  // Whether this version is from the menu of the product's older versions: the user has chosen it
-  // there, or another application has asked for it.
+  // Whether the session installs a version from the menu of older versions, whoever has asked for
+  // it. Also true if `mayUndoPatch` is set in `request`. Such an install may undo a later patch, if
+  // the user agrees, and no updates follow it.
   bool isPreviousVersionInstall = false;
   // In an install: whether this version replaces an older one. In a removal: whether an install has
   // asked for it, in order to replace this version.
@@ -394,7 +403,9 @@ class SingleProductSession {
   bool isInstallComplete = false;
   ProductUninstallData uninstallData;
   UninstallStep uninstallStep = UninstallStep::BEGIN;
-  // How far the removal was when the row showed it last, in percent.
+  // How far the removal was when the row showed it last, in percent. For a removal that an install
+  // has asked for, this is the percentage of the whole install, which the row of that install
+  // shows.
   int lastUninstallPercent = 0;
   // False when one of the updates that follow the install has failed and the row shows that error.
   // Otherwise true, even before these updates begin.

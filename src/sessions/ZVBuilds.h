@@ -12,12 +12,13 @@ namespace QZMGlobalCommonUtils {
 
 // Whether the operating system has all libraries that the row's product needs.
 bool checkForOSComponents(const ProductSessionData* row);
-// Replaces a patch by its base version, if that can be installed from a build that isn't a
+// Replaces a patch by its base version, if that can be installed now from a build that isn't a
 // "zvPackage". Then sets `*row` to the base version's row, and returns true. Otherwise returns
 // false, and `*row` stays.
 //
-// `actionLists` are the names of the install's action lists. If the base version is installed
-// already, does the actions in them that come after an install.
+// If the base version is installed already, there is nothing to install: then the function does
+// what the install's action lists want done after an install, and returns false. `actionLists` are
+// the names of these lists.
 bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 // Chooses an older build for the next try, after the install of a "zvPackage" has failed. Returns
 // true when there is one, and false otherwise.

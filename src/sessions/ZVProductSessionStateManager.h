@@ -134,7 +134,8 @@ class ZVProductSessionStateManager : public BaseCommand {
 
   // --- Cancelling, errors, and trying again (…Errors.cpp) ---
 
-  // The codes of errors that the panel itself reports, and not "Setup".
+  // The codes of errors that the panel itself finds, and not "Setup". Nothing reports WEB_ERROR so
+  // far.
   enum PanelError { WEB_ERROR = 402, DEPENDENCY_MISSING = 403, COMPONENT_MISSING = 404 };
 
   // Handles the notification that cancels the session, such as after a click or at a sign-out.
@@ -152,9 +153,9 @@ class ZVProductSessionStateManager : public BaseCommand {
   // another source it is empty, and `code` is the error's number.
   static void handleRetryableError(SingleProductSession* session, const std::string& message,
                                    ZVErrortype type, int code);
-  // Shows an error after which the session can't go on, and ends the session's work. `message` is
-  // the XML message of "Setup" about the error. For an error of another source it is empty, and
-  // `code` is the error's number.
+  // Shows an error after which the session can't go on, and ends the session's work. For a removal
+  // that an install has asked for, shows nothing. `message` is the XML message of "Setup" about the
+  // error. For an error of another source it is empty, and `code` is the error's number.
   static void handleFatalError(SingleProductSession* session, const std::string& message,
                                ZVErrortype type, int code);
   // Has the row show the error, or asks the user about it in a dialog. `message` is the XML message

@@ -127,16 +127,18 @@ class SingleUpdateSession {
   // Returns the XML text that asks the interface layer to cancel the install.
   std::string getCancelUpdateInstallNativeArguments() const;
 
-  // Writes a file that tells the installer which processes are in the way of the row's product, and
-  // returns its path. Empty when the maker's service has said nothing about the product.
+  // Writes a file for the installer, with the processes that mustn't run while it updates the row's
+  // product. Returns the file's path, or an empty text when the maker's service has said nothing
+  // about the product.
   std::string getConflicingProcessInstallParamValue() const;
 
   // Whether the updates follow an install of the product. The session of that install then keeps
   // the row and the place in the queue.
   bool isAfterInstall() const { return startRequest.isAfterInstallUpdate; }
 
-  // Adds the row to the queue for the header bar, the bar at the top of the client's window, which
-  // shows the progress of one row at a time. Does nothing if the row is in the queue already.
+  // Puts the session into the queue for the header bar, the bar at the top of the client's window,
+  // which shows the progress of one row at a time. Does nothing if the session is in that queue
+  // already.
   void enqueueInHeaderBar();
 
   // Changes the error's texts for updates that follow an install, since the user hasn't asked for
@@ -193,16 +195,18 @@ class SingleUpdateSession {
   QueueNotificationVo sessionJob{QueueNotificationVo::PRODUCT_SESSIONS};
   // The session's place in the queue of update downloads.
   QueueNotificationVo downloadJob{QueueNotificationVo::UPDATE_DOWNLOADS};
-  // The row's place in the queue for the header bar, the bar at the top of the client's window.
+  // The session's place in the queue for the header bar, the bar at the top of the client's window.
   QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
-  // How often the panel has tried the download again by itself.
+  // How often the panel has tried a failed download again by itself. 0 again once the download goes
+  // on.
   int networkRetryCount = 0;
-  // The request that started the session.
+  // The request that started the session. It is emptied when the session stops with an error. Then
+  // a retry counts as an update by itself, even if the updates followed an install.
   UpdateStateMachineVo startRequest;
   // The bodies that `addNotificationBody` has returned, which are kept until the session ends.
   std::vector<std::unique_ptr<UpdateSessionDataVo>> notificationBodies;
-  // The processes that the last dialog has asked the user to close, joined by commas. For usage
-  // events.
+  // The names of the processes that the installer itself has last found in its way, with commas
+  // between them. They are for the usage event about the dialog that asks the user to close them.
   std::string conflictingProcessNames;
 };
 

@@ -38,8 +38,8 @@ class UpdateAllSessionData {
   PopupVo* confirmationPopup = nullptr;
   // The options that the check boxes of the dialog stand for, in the order of the boxes.
   std::vector<DialogOption> dialogBoxes;
-  // What the user has chosen in the dialog. Without a dialog, only the options that the catalogue
-  // switches off.
+  // What the user has chosen in the dialog: for each option whether it is checked. Without a
+  // dialog, this has only the options that the catalogue leaves unchecked, and each is false.
   DialogAnswers dialogOptions;
   // The search for processes in the way of all these updates, and what is known about them.
   ConflictingProcessVO conflictingProcessVo;
@@ -48,7 +48,8 @@ class UpdateAllSessionData {
   bool hasNonUpdateModeProduct = false;
   // Whether the user has confirmed the "update all" in its dialog.
   bool isConfirmed = false;
-  // Keeps each row busy until its session starts.
+  // Keeps each row busy until its session starts. Empty until the user has answered everything, so
+  // before that others may begin to work on the rows.
   std::map<const ProductSessionData*, RowClaim> claims;
   // The update for which the installed version is too old. A dialog tells the user so, and has this
   // as the body of its notifications.
