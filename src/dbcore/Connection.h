@@ -17,8 +17,9 @@ enum OpenFlags : int {
   kOpenOrCreate = 6,   // to read and write; makes the file when it is missing
 };
 
-// Who has written a database file: programs of this machine, or somebody elsewhere, as on an
-// install medium. A file from elsewhere isn't trusted, whoever owns it here.
+// Where the content of a database file comes from: from programs of this machine, or from
+// elsewhere, as on an install medium or in a copy of one. Content from elsewhere isn't trusted,
+// whoever owns the file.
 enum class Origin { Here, Elsewhere };
 
 // A connection to a database file, for one thread at a time. Functions that return an `int` return
@@ -35,10 +36,11 @@ enum class Origin { Here, Elsewhere };
 // While the process has a connection to a file, nothing else in the process may open that file and
 // close it again: the system would drop every lock that the process holds on it.
 //
-// A file isn't trusted when it comes from elsewhere, or when other users than this one and root may
-// write the file or its folder. Then no link to it is followed, and its SQL views and triggers
-// don't run. It counts as damaged when a table or an index computes something, or when a statement
-// takes too many steps. EngineFiles.h tells what else protects the process.
+// A file isn't trusted when its content comes from elsewhere, when the file or its folder belongs
+// to another user than this one and root, or when everybody may write one of the two. Then a link
+// that another user may have put in the file's place isn't followed, and the file's SQL views and
+// triggers don't run. It counts as damaged when a table or an index computes something, or when a
+// statement takes too many steps. EngineFiles.h tells what else protects the process.
 class Connection {
  public:
   Connection() = default;
@@ -48,22 +50,22 @@ class Connection {
   Connection& operator=(const Connection&) = delete;
 
   // Opens the file; `flags` are `OpenFlags`. Statements wait up to `busyTimeoutMs` for the locks of
-  // other connections. `origin` says who has written the file. Returns the engine's result code, 0
-  // for success. After a failure the connection can only tell its `errorText`, and has to be closed
-  // before another try.
+  // other connections. `origin` says where the file's content comes from. Returns the engine's
+  // result code, 0 for success. After a failure the connection can only tell its `errorText`, and
+  // has to be closed before another try.
   int open(const std::string& path, int flags, int busyTimeoutMs, Origin origin = Origin::Here);
   // Closes the connection. Returns the engine's result code, 0 for success. While a statement is
   // running, that is kEngineBusy, and the connection stays open.
   int close();
 
   // Copies the database, as this connection sees it, into the file at the path, which has to be new
-  // or empty. Other connections may write meanwhile. Returns the engine's result code, 0 for
-  // success.
+  // or empty. Other connections may use the database meanwhile. Returns the engine's result code, 0
+  // for success.
   int copyTo(const std::string& path);
 
   bool isOpen() const { return handle != nullptr; }
-  // Whether the triggers that are stored in the file run. They don't run when other users may have
-  // written the file. Temporary triggers always run.
+  // Whether the triggers that are stored in the file run. They don't when the file isn't trusted.
+  // Temporary triggers always run.
   bool runsTriggers() const { return !isGuarded; }
 
   // Whether a transaction is open. One that the engine has undone counts as open until the caller
@@ -84,24 +86,23 @@ class Connection {
  private:
   friend class Statement;
 
-  // How many steps the engine may take to read what tables there are, in a file that other users
-  // may have written.
+  // How many steps the engine may take to read what tables there are, in a file that isn't trusted.
   static constexpr std::int64_t kSchemaEffort = 1'000'000;
-  // How many steps of the engine one statement may take, in a file that other users may have
-  // written. For comparison: to clean up after 50,000 payloads takes 60 million.
+  // How many steps of the engine one statement may take, in a file that isn't trusted. For
+  // comparison: to clean up after 50,000 payloads takes 60 million.
   static constexpr std::int64_t kMostEffort = 2'000'000'000;
 
-  // Called when the engine has refused a call with the result code `result`. If the reason is a
-  // half-written file, which a killed writer has left, repairs the file. Returns true when that has
-  // succeeded: the caller then repeats the call. Otherwise `result` tells the failure that remains.
+  // Called after the engine has prepared or run a statement, with its result code. If that is a
+  // failure because of a half-written file, which a killed writer has left, repairs the file.
+  // Returns true when that has succeeded: the caller then repeats the call. Otherwise returns
+  // false, and `result` is the code that remains.
   bool undoKilledWriter(int& result);
-  // Sets up the engine for a file that other users may have written: no views, no triggers, and a
-  // limit for each statement.
+  // Sets up the engine for a file that isn't trusted: no views, no triggers, and a limit for each
+  // statement.
   void guardAgainstStrangers();
-  // Checks a file that other users may have written, before a statement is prepared. Returns 0 if
-  // the file may be used. If a table or an index in it computes something, which could go on for
-  // ever, returns the engine's result code for a damaged file. A file that has passed isn't checked
-  // again.
+  // Checks a file that isn't trusted, before a statement is prepared. Returns 0 if the file may be
+  // used. If a table or an index in it computes something, which could go on for ever, returns the
+  // engine's result code for a damaged file. A file that has passed isn't checked again.
   int refuseComputingTables();
   // Counts the steps of the running statement. The engine calls it now and then, and ends the
   // statement when it returns another number than 0.
@@ -113,15 +114,17 @@ class Connection {
   void endKeptStatements();
 
   sqlite3* handle = nullptr;
-  bool isGuarded = false;       // whether other users may have written the file
-  bool areTablesKnown = false;  // whether the file has passed `refuseComputingTables`
+  bool isGuarded = false;  // whether the file isn't trusted
+  // Whether `refuseComputingTables` has checked the file and found nothing to refuse. Then it
+  // needn't check the file again.
+  bool areTablesKnown = false;
   // Prepared statements that take values, by their SQL texts. They are used again when the same
   // text comes with other values, and freed when the connection closes.
   std::map<std::string, sqlite3_stmt*> keptStatements;
   int busyTimeout = 0;  // how long to wait for the locks of other connections, in milliseconds
   int undoneBy = 0;     // the failure that has undone the open transaction, or 0
   // How many steps the engine may still take for the current statement. Counts only in a file that
-  // other users may have written.
+  // isn't trusted.
   std::int64_t effortLeft = kSchemaEffort;
 };
 

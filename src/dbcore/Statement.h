@@ -25,8 +25,8 @@ bool changesData(const std::string& sql);
 //   while (statement.step()) names.push_back(statement.text(0));
 //   if (const int code = statement.finalize()) ...
 //
-// After a failure there are no rows, and finalize() returns the engine's code. The connection keeps
-// a statement that has values, so that the next one with the same text is prepared already.
+// After a failure there are no more rows, and finalize() returns the engine's code. The connection
+// keeps a statement that has values, so that the next one with the same text is prepared already.
 class Statement {
  public:
   Statement(Connection& connection, const std::string& sql,
@@ -43,7 +43,7 @@ class Statement {
   // Returns the number of columns in the result.
   int columnCount() const;
   // Returns the current row's text in this column, or null for NULL. It is valid until the next
-  // step.
+  // call of `step` or `finalize`.
   const char* text(int column) const;
   // Returns the column's name: the one after AS in the query or, for a column of a table without
   // AS, the one that the table declares.

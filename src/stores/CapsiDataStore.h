@@ -36,9 +36,9 @@ struct StoreTable {
   const char* const* row(std::size_t index) const { return &cells[index * columnCount]; }
 };
 
-// One of the installer's databases, for one thread at a time. Opening brings its tables up to date,
-// and makes them in a new file. The first change of data that works opens a transaction, which
-// lasts until commit() or rollback(); closing the store undoes it.
+// One of the installer's databases, for one thread at a time. Opening can bring its tables up to
+// date, which also makes them in a new file. The first change of data that works opens a
+// transaction, which lasts until commit() or rollback(); closing the store undoes it.
 //
 // Functions that return an `int` return a number of StoreResult.h. dbcore::formatSql fills in the
 // formats: a text that isn't the program's own has to be given as '%q'. Texts and lists that are
@@ -50,13 +50,16 @@ class CapsiDataStore {
   using Schemas = const char* const* const*;
 
   CapsiDataStore() = default;
-  // Opens the store; `getState` tells the result. `openFlags` are `dbcore::OpenFlags`. With
-  // `isVersioned`, brings the tables up to date with the statements in `schemas`. `type` says up to
-  // which version, as each kind of store counts its versions by itself.
+  // Opens the store in this folder and file; `getState` tells the result. `openFlags` are
+  // `dbcore::OpenFlags`.
   //
-  // Also sets the access rights of the store's file, if the file is new or if root opens it in a
-  // folder of root's own: everybody may read it, and with `isShared` also write it. `skipAccess` is
-  // for the file of an install medium, which keeps its access rights and isn't trusted.
+  // With `isVersioned`, brings the tables up to date by the SQL statements in `schemas`. `type` is
+  // the kind of the store, which decides what the newest version is. Older tables that can't be
+  // changed, as in a file that is only read, are used as they are.
+  //
+  // Everybody may read a new file, and with `isShared` also write it. When root opens an older file
+  // in a folder of root's own, the file gets these access rights again. `skipAccess` is for the
+  // file of an install medium: that keeps its access rights, and isn't trusted.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 
@@ -100,16 +103,19 @@ class CapsiDataStore {
   // the values, in their order. Returns a `StoreResult`.
   int queryBound(const std::string& sql, const std::vector<std::string>& values = {});
 
-  // Runs steps that read the store and then change it, in a transaction. The steps return a
-  // `StoreResult`, and this returns the same.
+  // Runs steps that read the store and then change it, in a transaction, so that nobody else
+  // changes it in between. Returns the `StoreResult` that the steps return. When the store can't be
+  // locked, the steps don't run, and the result says why, such as BUSY.
   //
-  // When they succeed, the transaction stays open, and nobody else can change the store until the
-  // caller ends it with `commit` or `rollback`. When they fail, their changes are undone. But if a
-  // transaction was open before, it stays open even then, with their changes in it.
+  // After a success the transaction is still open: the caller ends it with `commit` or `rollback`.
+  // After a failure the steps' changes have been undone.
+  //
+  // When the caller has a transaction open already, the steps become a part of it. Then a failure
+  // undoes nothing, and the caller has to call `rollback`.
   int whileLocked(const std::function<int()>& steps);
 
   // Ends the transaction and keeps its changes. Returns a `StoreResult`, which is OK without a
-  // transaction, too.
+  // transaction, too. After BUSY the transaction is still open, and the commit can be tried again.
   //
   // A full disk may undo the transaction earlier. From then on every change fails, and so does this
   // commit. Only after `commit` or `rollback` can the store be changed again.
@@ -139,9 +145,9 @@ class CapsiDataStore {
   // engine runs no trigger that is in it. For such a file this makes the triggers anew from
   // `schemas`, as temporary ones that only this connection has. Returns a `StoreResult`.
   int bringTriggers();
-  // Runs an SQL statement, and calls `read` to take the rows that it wants. Its question marks
-  // stand for the values. Returns a `StoreResult`. All other functions run their statements through
-  // this one.
+  // Prepares an SQL statement, with the values for its question marks, and calls `read` once.
+  // `read` runs the statement: it calls `step` for each row and takes what it wants. Returns a
+  // `StoreResult`. All other functions run their statements through this one.
   int run(const std::string& sql, const std::vector<std::string>& values,
           const std::function<void(dbcore::Statement&)>& read);
   int readTable(StoreTable& table, const std::string& sql);

@@ -11,12 +11,13 @@ extern "C" {
 
 // Tells where an installed payload is now. Returns a `StoreResult`. `state` becomes:
 //
-//   0 when the payload isn't installed. Then `folder` stays as it is
+//   0 when the payload isn't installed, or no folder is stored for it. Then don't use `folder`
 //   1 when it is in the folder that the payload store names
 //   2 when it has moved to another folder
 //   3 when it can't be found. Then `folder` may be an old one, or null
 //
-// The session owns the folder's path.
+// Some payloads have nothing stored by which they could be found. Their state is 1 even when their
+// folder is gone. The session owns the folder's path.
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
 // Tells where a payload is now, even one that isn't installed according to the payload store.
@@ -27,9 +28,11 @@ PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* 
 //   2 when it has moved to another folder
 //   3 when it can't be found. Then `folder` may be an old one, or null
 //
-// The session owns the folder's path. With `update`, also stores the new folder of a payload that
-// has moved. The result is BUSY (14) when another program has stored a folder meanwhile, which then
-// stays.
+// Some payloads have nothing stored by which they could be found. Their state is 1 even when their
+// folder is gone. The session owns the folder's path.
+//
+// With `update`, also stores the new folder of a payload that has moved. The result is BUSY (14)
+// when another program has stored a folder meanwhile, which then stays.
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                                 int* state, const char** folder, bool update);
 

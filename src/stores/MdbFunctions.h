@@ -47,8 +47,9 @@ PANEL_EXPORT int mdbOpenSession(StoreSession** session, int openFlags);
 // `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int mdbOpenSessionNoCreate(StoreSession** session, int openFlags);
 // Opens the media database in another folder, such as that of an install medium, to read and write
-// it. With `versioned`, brings its tables up to date. Triggers in the file don't run, only those
-// that every media database has. Returns a `StoreResult`. `mdbCloseSession` closes the session.
+// it. The folder has to exist; a missing file is made. With `versioned`, brings its tables up to
+// date. Triggers in the file don't run, only those that every media database has. Returns a
+// `StoreResult`. `mdbCloseSession` closes the session.
 PANEL_EXPORT int mdbOpenSessionWithPath(StoreSession** session, const char* folder, bool versioned);
 // Commits the changes, closes the session, and frees all that it has handed out. The session is
 // closed even when the commit fails. Returns a `StoreResult`.
@@ -100,12 +101,13 @@ PANEL_EXPORT int mdbGetPayloadData(StoreSession* session, const char* payloadID,
 // `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetPayloadIDList(StoreSession* session, int domain, const char* key,
                                      const char* value, const char*** payloadIDs);
-// Lists the payload's dependencies, with two texts for each: the other payload's id, and the
-// dependency's type, such as "required". The session owns the list, which ends with a null. Returns
-// a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// Lists the payload's dependencies on payloads that are named by their ids. There are two texts for
+// each: the other payload's id, and the dependency's type, such as "required". The session owns the
+// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when the payload has
+// no dependencies.
 //
-// Read the list only up to the first null. Dependencies that name the other payload by its product
-// family and name have no id, and so aren't found there. `mdbGetDependencyDataEx` lists them, too.
+// Dependencies that name the other payload by its product family and name are missing here.
+// `mdbGetDependencyDataEx` lists them, too.
 PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payloadID,
                                       const char*** idsAndTypes);
 // Lists the payload's dependencies in an array of records. The last record has only nulls. The
@@ -149,14 +151,15 @@ PANEL_EXPORT int mdbGetDEVersion(StoreSession* session, const char** version,
 // --- Media ---
 
 // Reads the setup manifest of the install medium in this folder. That is an XML document, which
-// tells the medium's languages and which payloads are installed only when the user asks for them.
-// The session owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when the medium has
-// none.
+// tells the medium's languages, and which payloads an install leaves out unless another payload
+// requires them. The session owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when the
+// medium has none.
 PANEL_EXPORT int GetSetupManifest(StoreSession* session, const char* mediaFolder,
                                   const char** manifest);
 // Copies what the media database in the folder says about its product into the local media
 // database. `progress` may be null. It is called with the percentage that is done, and returns 0 to
-// go on. With any other number the work ends, and nothing is added. Returns a `StoreResult`.
+// go on. With any other number the work ends, and nothing is added. Returns a `StoreResult`. After
+// another failure, a part may have been added.
 //
 // Record the medium's payloads first (PdbFunctions.h). Otherwise `mdbPerformCleanup` may remove
 // what was added.

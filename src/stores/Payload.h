@@ -42,7 +42,8 @@ class Payload {
   // The type of a payload, as the database of the medium names it. An install goes by the payload's
   // `PayloadRole`, which follows from this type and from what depends on the payload.
   enum Kind { NORMAL = 0, LANG_PACK = 1, PATCH = 2, PROTECTED = 3 };
-  // Why a payload can't be installed, or what the user is warned of.
+  // Why a payload can't be installed, or what the user is warned of. So far only NOT_FOR_LANGUAGE
+  // and DEPENDENCY_NOT_APPLICABLE occur: nothing finds out the other reasons yet.
   enum PayloadErrorCode {
     NONE = 0,
     REQUIREMENTS_NOT_MET = 1,       // a warning: the payload can be installed all the same
@@ -53,7 +54,8 @@ class Payload {
     DEPENDENCY_NOT_APPLICABLE = 6,  // a payload that it requires can't be installed
   };
   using List = std::vector<Payload*>;
-  // For each dependency of a payload, a list of the payloads that can satisfy it.
+  // For each dependency of a payload, a list of the payloads that can satisfy it. Where a list has
+  // several, each is made for other languages.
   using Groups = std::vector<List>;
 
   explicit Payload(const PayloadsTableData& row);
@@ -91,8 +93,9 @@ class Payload {
 
   // --- What is selected (PayloadSelection.cpp) ---
 
-  // Selects the payload for the install, unless it can't be installed, is installed already, or is
-  // deselected by the manifest. The product itself is selected whenever it can be installed.
+  // Makes the first choice whether the payload is selected. It is when it can be installed, unless
+  // it is installed already, or is a component for others that the manifest leaves out. The product
+  // itself is selected whenever it can be installed.
   void setDefaultCheckedStatus(const std::string& language, const SetupManifest& manifest);
   // Selects or deselects the payloads whose selection follows from this one's: its language packs
   // and patch payloads, what it depends on, and what is shown below it. `setDefaultCheckedStatus`
@@ -203,8 +206,10 @@ class Payload {
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
-  // Selects or deselects this payload after one that depends on it was selected or deselected. In
-  // the function's name, "Sti" means a component on which other payloads depend.
+  // Works out anew whether this payload is selected, after one that depends on it was selected or
+  // deselected. As long as any selected payload requires it, it stays selected. Also sets
+  // `isVisible` and `isEnabled`. In the function's name, "Sti" means a component on which other
+  // payloads depend.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;
@@ -213,12 +218,13 @@ class Payload {
 // What `Payload::updateDynamic` has to know while it works out which payloads are selected. A
 // payload that becomes selected or deselected passes that on to others, and these to others again.
 struct SelectionPass {
-  // What is remembered of the last time that `Payload::updateDynamic` was run for a payload.
+  // What a pass remembers of the payload's latest run of `Payload::updateDynamic`.
   struct Round {
-    int number = 0;  // how often `Payload::updateDynamic` was run for the payload
-    bool isChecked = false;
-    // The value of `SelectionPass::changes` when `Payload::updateDynamic` last began for the
-    // payload. If it has grown since, another run may select other payloads.
+    // How many runs of `Payload::updateDynamic` the payload has had in this pass.
+    int number = 0;
+    bool isChecked = false;  // whether the payload was selected when that run began
+    // A copy of the pass's own count, `SelectionPass::changes`, from when that run began. If the
+    // count has grown since, another run may select other payloads.
     unsigned changes = 0;
   };
 

@@ -27,7 +27,8 @@ class PayloadStorage {
   void addPayload(std::unique_ptr<Payload> payload, PayloadListType list);
   // Puts a payload that the storage owns already into the list.
   void addPayload(Payload* payload, PayloadListType list);
-  // Takes the payload out of the list. Returns false when it isn't there.
+  // Takes the payload out of the list. The storage still owns it, since other payloads link to it.
+  // Returns false when it isn't in the list.
   bool removePayload(Payload* payload, PayloadListType list);
 
   // Returns the payloads in this list. The storage owns them.

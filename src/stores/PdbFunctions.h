@@ -68,14 +68,16 @@ PANEL_EXPORT int pdbGetPayload(StoreSession* session, const char* payloadID,
 // have set 1 or 3. Neither counts as installed here, but 1 keeps the desktop client from being
 // uninstalled. Returns a `StoreResult`, such as NOT_FOUND (8) when the payload isn't stored.
 PANEL_EXPORT int pdbGetInstallState(StoreSession* session, const char* payloadID, int* state);
-// Sets the payload's install state: 0 for not installed, 2 for installed. With 2, also records that
-// the payload has replaced those that it upgrades. Returns a `StoreResult`. That is
-// CONFLICTING_PAYLOAD (16), and nothing changes, when 2 is asked for while the store has a payload
-// that conflicts with this one.
+// Sets the install state of a payload in the store: 0 for not installed, 2 for installed. With 2,
+// also records that the payload has replaced those that it upgrades, and was itself replaced if the
+// store has a payload that upgrades it. Returns a `StoreResult`. That is CONFLICTING_PAYLOAD (16),
+// and nothing changes, when 2 is asked for while the store has a payload that conflicts with this
+// one.
 PANEL_EXPORT int pdbSetInstallState(StoreSession* session, const char* payloadID, int state);
-// Stores a payload, which isn't installed yet. `conflicts` and `upgrades` are lists of the payloads
-// that it conflicts with or upgrades, by their ids. Each list ends with a null, and may be null
-// itself. `signature` may be any text: it is only stored. Returns a `StoreResult`.
+// Stores a payload as not installed, even if it was stored as installed before. `conflicts` and
+// `upgrades` are lists of the payloads that it conflicts with or upgrades, by their ids. Each list
+// ends with a null, and may be null itself. `signature` may be any text: it is only stored. Returns
+// a `StoreResult`.
 PANEL_EXPORT int pdbAddPayload(StoreSession* session, const char* payloadID,
                                const char* productFamily, const char* productName,
                                const char* version, const char* signature, const char** conflicts,
@@ -184,8 +186,11 @@ PANEL_EXPORT int pdbRemoveUserAction(StoreSession* session, const char* productI
 // --- Updates ---
 
 // Tells whether updates of this channel fit what is installed. They do when at least one of the
-// channel's payloads is installed, and each of those that are installed can still be found on the
-// disk. Returns a `StoreResult`.
+// channel's payloads is installed, and none of those that are installed is lost
+// (`pdbGetInstalledPayloadState`).
+//
+// Returns a `StoreResult`. That is about the payload that was looked at last: it may be NOT_FOUND
+// (8) although `canApply` is true.
 PANEL_EXPORT int pdbCanApplyUpdateForInventory(StoreSession* session, const char* channelID,
                                                bool* canApply);
 

@@ -22,11 +22,13 @@ class YELMLogger;
 namespace QZAppsLib {
 
 // Returns whether the desktop client may be uninstalled. That is so when no product of the
-// catalogue is installed, and the database of installed products is empty or damaged.
+// catalogue is installed, apart from those that may stay without the client, and the database of
+// installed products is empty or damaged. Without a copy of the catalogue (`CacheFFCxml`) only that
+// database counts.
 //
 // Returns false also as long as that can't be known: when a database is busy, may not be read or
-// was made by a newer client, or when the copy of the catalogue (`CacheFFCxml`) exists but can't be
-// used. `logger` is a YELMUtils::YELMLogger or null.
+// was made by a newer client, or when the copy of the catalogue exists but can't be used. `logger`
+// is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
 // Saves a copy of the catalogue where all users can read it, for the other functions here. With
@@ -79,9 +81,9 @@ class ProductInstallationInfo {
   // those that may stay when the desktop client is uninstalled. Empty when there is no copy that
   // can be used.
   PANEL_EXPORT ProductCodes getProductCodes();
-  // Returns 2 when the product is installed, and 0 when it isn't. For a ZORB_PACKAGE, other
-  // installers may have set 1 or 3. Neither counts as installed here, but 1 keeps the desktop
-  // client from being uninstalled (`CanUninstallZarvik`).
+  // Returns 2 when the product is installed, and 0 when it isn't or when that can't be found out.
+  // For a ZORB_PACKAGE, other installers may have set 1 or 3. Neither counts as installed here, but
+  // 1 keeps the desktop client from being uninstalled (`CanUninstallZarvik`).
   PANEL_EXPORT int isProductInstalled(const ProductID& product, ProductPackageType type);
   // Returns a record for each installed product of the catalogue. All records have the same name,
   // "DummyName", so only their number tells something.
@@ -97,7 +99,8 @@ class ProductInstallationInfo {
 
   // Copies `text` to `out`. A null becomes an empty text. Always returns true.
   PANEL_EXPORT static bool utilGetStringFromNativeString(const char* text, std::string& out);
-  // Returns the `ZVProcessorFamily` of a platform such as "OSX10-64".
+  // Returns the processor family of a platform, a `ZVProcessorFamily`: 0 (32 bits) for "32",
+  // "WIN32", "OSX10" and "OSX", and 1 (64 bits) for any other, such as "OSX10-64".
   PANEL_EXPORT static int platformToProcessorFamilyEnum(std::string platform);
 
  private:
@@ -112,7 +115,7 @@ class ProductInstallationInfo {
   // Tells the product's install state: 0 for not installed, 2 for installed. For a ZORB_PACKAGE,
   // other installers may have set 1 or 3. Neither counts as installed here, but 1 keeps the desktop
   // client from being uninstalled. Returns false when the state isn't known, as the database is
-  // busy or may not be read.
+  // busy or may not be read. A database that the constructor couldn't open counts as empty.
   bool isProductInstalled(const ProductID& product, ProductPackageType type, int& state);
 
   std::unique_ptr<YELMUtils::YELMLogger> logger;

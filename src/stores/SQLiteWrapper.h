@@ -48,22 +48,24 @@ class SQLiteWrapper {
   // panel doesn't call this.
   int queryNoReturnVarArgs(const char* format, ...);
 
-  // Runs a query, and lists the texts of all rows, with a null at the end. The caller frees each
-  // text and then the list. `format` is the SQL statement, filled in as by printf, with '%q' for
-  // texts. Returns the SQL engine's code, 0 for success. The panel doesn't call this.
+  // Runs a query, and lists the texts of all rows, one row after the other, with a null at the end.
+  // The caller frees each text and then the list; after a failure there is nothing to free.
+  // `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL
+  // engine's code, 0 for success. The panel doesn't call this.
   int queryForListFixedArgs(const char*** list, const char* format, va_list arguments);
-  // Runs a query, and lists the texts of all rows, with a null at the end. The caller frees each
-  // text and then the list. `format` is the SQL statement, filled in as by printf, with '%q' for
-  // texts. Returns the SQL engine's code, 0 for success. The panel doesn't call this.
+  // Runs a query, and lists the texts of all rows, one row after the other, with a null at the end.
+  // The caller frees each text and then the list; after a failure there is nothing to free.
+  // `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL
+  // engine's code, 0 for success. The panel doesn't call this.
   int queryForListVarArgs(const char*** list, const char* format, ...);
-  // Runs a query, and appends the texts of all rows to `values`. `format` is the SQL statement,
-  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The
-  // panel doesn't call this.
+  // Runs a query, and appends the texts of all rows to `values`, one row after the other. `format`
+  // is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL engine's
+  // code, 0 for success. The panel doesn't call this.
   int queryForListFixedArgs(std::vector<std::string>& values, const char* format,
                             va_list arguments);
-  // Runs a query, and appends the texts of all rows to `values`. `format` is the SQL statement,
-  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The
-  // panel doesn't call this.
+  // Runs a query, and appends the texts of all rows to `values`, one row after the other. `format`
+  // is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL engine's
+  // code, 0 for success. The panel doesn't call this.
   int queryForListVarArgs(std::vector<std::string>& values, const char* format, ...);
 
   // Runs a query, and reads the first column of the first row. When there is no row, `value` stays
@@ -75,14 +77,14 @@ class SQLiteWrapper {
   // the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForSingleVarArgs(std::string& value, const char* format, ...);
   // Runs a query, and reads the first column of the first row into a text that the caller frees.
-  // When there is no row, `*value` becomes null. `format` is the SQL statement, filled in as by
-  // printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The panel doesn't
-  // call this.
+  // When there is no row, `*value` becomes null. After a failure there is nothing to free. `format`
+  // is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL engine's
+  // code, 0 for success. The panel doesn't call this.
   int queryForSingleFixedArgs(const char** value, const char* format, va_list arguments);
   // Runs a query, and reads the first column of the first row into a text that the caller frees.
-  // When there is no row, `*value` becomes null. `format` is the SQL statement, filled in as by
-  // printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The panel doesn't
-  // call this.
+  // When there is no row, `*value` becomes null. After a failure there is nothing to free. `format`
+  // is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL engine's
+  // code, 0 for success. The panel doesn't call this.
   int queryForSingleVarArgs(const char** value, const char* format, ...);
 
   // Inserts a row into the table, from the texts for its columns. It replaces a row that has the
@@ -100,13 +102,15 @@ class SQLiteWrapper {
   virtual bool insertQuery(const std::vector<std::string>& values, const std::string& table);
   // Reads some columns, such as "name, version", of the rows that meet all predicates, or of every
   // row when there are none. A predicate is a column's name and a text, which are compared by `op`,
-  // such as "=". The list has the texts of all rows and ends with a null; the caller frees each
-  // text and then the list. Returns false when that fails.
+  // such as "=". The list has the texts of all columns, one row after the other, and ends with a
+  // null; the caller frees each text and then the list. Returns false when that fails: then there
+  // is nothing to free.
   virtual bool getQueryResult(const std::string& columns, const dbcore::ColumnTexts& predicates,
                               const std::string& table, const char*** list, const std::string& op);
   // Reads some columns, such as "name, version", of the rows that meet all predicates, or of every
-  // row when there are none, and appends their texts to `values`. A predicate is a column's name
-  // and a text, which are compared by `op`, such as "=". Returns false when that fails.
+  // row when there are none. Appends their texts to `values`, one row after the other. A predicate
+  // is a column's name and a text, which are compared by `op`, such as "=". Returns false when that
+  // fails.
   virtual bool getQueryResult(const std::string& columns, const dbcore::ColumnTexts& predicates,
                               const std::string& table, std::vector<std::string>& values,
                               const std::string& op);
@@ -123,8 +127,9 @@ class SQLiteWrapper {
                                              const std::string& table, const std::string& op);
 
  protected:
-  // Runs an SQL statement, and appends the texts of all rows to `out`. Its question marks stand for
-  // the values, in their order. Returns the SQL engine's code, 0 for success.
+  // Runs an SQL statement, and appends the texts of all rows to `out`, one row after the other. Its
+  // question marks stand for the values, in their order. Returns the SQL engine's code, 0 for
+  // success.
   int queryBound(const std::string& sql, const std::vector<std::string>& values,
                  std::vector<std::string>& out);
 

@@ -14,11 +14,13 @@ PANEL_EXPORT extern const char* const gCapsSchema_v2[];
 PANEL_EXPORT extern const char* const gpdbSchema_v1[];
 // The SQL statements that make the tables of pcd.db. A null ends the list.
 PANEL_EXPORT extern const char* const gPcdSchema_v1[];
-// The SQL statements that bring the tables of pcd.db from version 1 to 2. A null ends the list.
+// The SQL statements that bring the tables of pcd.db from version 1 to 2. There are none, as both
+// have the same tables: the list has only the null at its end.
 PANEL_EXPORT extern const char* const gPcdSchema_v2[];
 // The SQL statements that make the tables of cache.db. A null ends the list.
 PANEL_EXPORT extern const char* const gHbSchema_v1[];
-// The SQL statements that bring the tables of cache.db from version 1 to 2. A null ends the list.
+// The SQL statements that bring the tables of cache.db from version 1 to 2. There are none, as both
+// have the same tables: the list has only the null at its end.
 PANEL_EXPORT extern const char* const gHbSchema_v2[];
 // The SQL statements that make the tables of Media_db.db. A null ends the list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v1[];

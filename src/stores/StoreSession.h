@@ -41,8 +41,9 @@ int openSession(Store store, StoreSession** session, int openFlags);
 // `closeSession` closes the session.
 int openSessionNoCreate(Store store, StoreSession** session, int openFlags);
 // Opens a store that lies in another folder than usual, such as the media database of an install
-// medium, to read and write it. The folder has to exist. With `isVersioned`, brings the file's
-// tables up to date. Returns a `StoreResult`. `closeSession` closes the session.
+// medium, to read and write it. The folder has to exist; a missing file is made. With
+// `isVersioned`, brings the file's tables up to date. Returns a `StoreResult`. `closeSession`
+// closes the session.
 int openSessionWithPath(Store store, const char* folder, bool isVersioned, StoreSession** session);
 // Commits the changes, and closes the session even when that fails. Returns a `StoreResult`.
 int closeSession(StoreSession* session);

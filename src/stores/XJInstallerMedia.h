@@ -44,14 +44,19 @@ class XJInstallerMedia {
     SUCCESS = 0,
     UNINSTALL_MODE = 1,  // the preferences ask for this mode, which isn't supported
     DATABASE_NOT_OPENED = 2,
-    NO_MEDIA_SIGNATURE = 3,  // the medium has no product, or several
+    NO_MEDIA_SIGNATURE = 3,  // the medium has no database, no product, or several products
     PAYLOAD_LIST_NOT_READ = 4,
     DEPENDENCIES_NOT_READ = 5,
     NO_PAYLOAD_INFO = 6,  // a payload has no installer information that can be read
     SETUP_MANIFEST_NOT_READ = 8,
-    NO_DRIVER_PAYLOAD = 9,       // the payload that stands for the product itself is missing
-    DEPENDENCY_NOT_MAPPED = 10,  // a payload depends on one that the medium lacks
-    DRIVER_REFUSED = 12,         // the product itself can't be installed on this machine
+    // The payload that stands for the product itself is missing, or is made for 64 bits while the
+    // system has only 32.
+    NO_DRIVER_PAYLOAD = 9,
+    // A payload depends on one that the medium lacks, or that this system can't install.
+    DEPENDENCY_NOT_MAPPED = 10,
+    // The product itself can't be installed on this machine. Not returned so far, as nothing finds
+    // that out yet.
+    DRIVER_REFUSED = 12,
   };
 
   // `mediaFolder` is the folder in which the medium's folder "payloads" lies. The preferences and
