@@ -11,8 +11,9 @@ class ProductSessionData;
 class SingleProductSession;
 class SingleUpdateSession;
 
-// A usage event, as its sender describes it. Usually the sender sets the name and a session or a
-// row, which aren't owned. Most other members are filled in from these when the event is sent.
+// A usage event, as its sender describes it. The sender sets the name, the members that only this
+// kind of event has, and usually a session or a row, which aren't owned. What these know, such as
+// the product code, is filled in when the event is sent.
 struct ETSInfoVO {
   // Where the user was when he chose whether installs remove older versions: in the panel, or in
   // the preferences tab.
@@ -23,8 +24,10 @@ struct ETSInfoVO {
   std::string productId;  // the product code, such as "AAAA"
   std::string productVersion;
   std::string productLanguage;
-  std::string sessionId;   // the key of a global session; always filled in when the event is sent
-  std::string sequenceId;  // the key of the product session's native session
+  // The key of a global session, also when the event is about one product. Always filled in when
+  // the event is sent.
+  std::string sessionId;
+  std::string sequenceId;          // the key of the product session's native session
   std::string acquisitionChannel;  // who has asked for the install, such as "VORQ"
   std::string updateId;
   std::string updateKind;             // "Feature" for an update with new features, or "Regular"
@@ -54,7 +57,8 @@ struct ETSInfoVO {
 };
 
 // Sends the usage event. Before that, fills in the members that follow from its session or row,
-// such as the product code. The same event can be sent again under another name.
+// such as the product code. The same event can be sent again under another name. Once the success
+// of an update was sent, drops what follows about this update, except for cancels and errors.
 void sendAnalyticsEvent(ETSInfoVO& event);
 // Sends a usage event with this name, such as "VORQ_INSTALL_END". Adds what is known about the
 // session, which may be null, and the attributes in `extraAttributes`, by their names.

@@ -65,7 +65,7 @@ class DockData {
 };
 
 // The data of the header bar: the bar at the top of the container's window, which shows the
-// progress of one product.
+// progress of one product. The panel only uses the type `HeaderBarState`.
 class HeaderBarData {
  public:
   // What the header bar shows. The container also knows a state 1, which the panel doesn't use.
@@ -120,7 +120,8 @@ class NotificationIconData {
   int count = 0;
 };
 
-// A pin: the mark on one tab of the container's navigation bar, such as an error mark.
+// A pin: the mark on one tab of the container's navigation bar, such as an error mark. The panel
+// doesn't use this class.
 class PinData {
  public:
   enum class PinType { NONE = 0, ERROR = 1 };

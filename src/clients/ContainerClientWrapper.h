@@ -95,8 +95,8 @@ class ContainerClientWrapper {
     return isClosed() || client.removeBottomBarWithClose("<container/>");
   }
 
-  // Has the panel's window and the container's notification icon show no error any more. If
-  // `pinErrorCount` is above 1, only lowers that number, unless `resetAll` is set.
+  // Removes the mark for an error from the panel's tab and from the container's notification icon.
+  // `resetAll` makes no difference, because `pinErrorCount` is always 0.
   void resetPINNavigationAndNotitificationError(bool resetAll);
   // Does nothing. The name says that it shows an error at the panel's tab and at the container's
   // notification icon, but the panel never does so.

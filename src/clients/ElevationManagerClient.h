@@ -25,8 +25,9 @@ class ElevationManagerClient {
   [[nodiscard]] std::string CreateElevatedProcess(const std::string& execPath,
                                                   const std::vector<std::string>& cmdArgs,
                                                   bool waitForFinish);
-  // Gets administrator rights for the installs to come. The user may be asked for his password.
-  // Returns the elevation manager's reply as XML, which readElevationReply() reads.
+  // Gets administrator rights for the installs, updates and removals to come. The user may be asked
+  // for his password. Returns the elevation manager's reply as XML, which readElevationReply()
+  // reads.
   [[nodiscard]] std::string launchLumoraHelper();
   // Asks the elevation manager whether its helper with administrator rights is running. Returns the
   // reply as it comes. The panel doesn't call this.

@@ -18,7 +18,7 @@ struct NotifiedProduct {
   void deserializeFromXmlStr(const std::string& xml);
 
   std::string productName;
-  std::string iconId;  // the context of the row, such as "BBBB_1.0"
+  std::string iconId;  // the id of the icon, which is the context of the row, such as "BBBB_1.0"
   std::string iconPath;
   std::string updateContext;  // the context of the row, such as "BBBB_1.0"
 };
@@ -50,7 +50,7 @@ struct InstallationCompleteVo {
   void createXmlForCurrentVo(std::string& xml) const;
 
   std::string productName;
-  std::string iconId;  // the context of the row, such as "BBBB_1.0"
+  std::string iconId;  // the id of the icon, which is the context of the row, such as "BBBB_1.0"
   std::string iconPath;
   std::string launchPath;
   std::string version;

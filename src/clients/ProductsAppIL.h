@@ -81,10 +81,11 @@ class ProductsAppIL : public LayerBase {
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,
                               std::map<std::string, std::string>* fields = nullptr);
-  // Returns the installer codes of installed products as keys, each with the value "1".
-  // `productCodes` limits that to some products: despite its name, it holds installer codes. When
-  // it is empty, all installed products are returned. `includeUninstallState` is passed on to
-  // the interface layer, and has no other effect here. The panel always passes true.
+  // Asks the interface layer which payloads are installed. Returns their installer codes as keys,
+  // each with the value "1". Empty also when the interface layer gives no answer. `productCodes`
+  // has the installer codes to ask about; when it is empty, all installed payloads are returned.
+  // `includeUninstallState` is only passed on to the interface layer. The panel always passes
+  // no codes and true.
   std::map<std::string, std::string> getInstalledPayloads(
       const std::vector<std::string>& productCodes, bool includeUninstallState);
   // Whether the installed product with the installer code `driverCode` was patched. False also when

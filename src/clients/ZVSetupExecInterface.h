@@ -12,8 +12,9 @@ namespace velto::ProductsPanel {
 // session, which holds this object.
 //
 // This object puts what "Setup" says into the worker's queue, as messages named "ZVSetupMessage"
-// with the session's number and the number of the process. The host has no part in that. The last
-// message says that the connection has ended. Then "Setup" can be started again.
+// with the session's number and the number of the process. The host has no part in that. When the
+// connection breaks, a last message says so ("zvSetupTerminated"), unless `sendMessageToSetup` has
+// noticed it first and returned CHANNEL_FAILED. Then "Setup" can be started again.
 class ZVSetupExecInterface {
  public:
   // How a start of "Setup", or a message to it, has ended.
@@ -31,8 +32,9 @@ class ZVSetupExecInterface {
   ZVSetupExecInterface(const ZVSetupExecInterface&) = delete;
   ZVSetupExecInterface& operator=(const ZVSetupExecInterface&) = delete;
 
-  // Starts the program "Setup" at this path and connects to it, which can take 100 seconds. Returns
-  // SUCCESS, or why that has failed. The messages of "Setup" will carry the session's number.
+  // Starts the program "Setup" at this path, for which the user may be asked for his password, and
+  // then waits up to 100 seconds for its connection. Returns SUCCESS, or why that has failed. The
+  // messages of "Setup" will carry the session's number.
   [[nodiscard]] Result initialize(const std::string& setupPath, SessionNumber session);
   // Whether there is a connection to "Setup".
   bool isOperating() const { return state == OPERATING; }
@@ -41,8 +43,9 @@ class ZVSetupExecInterface {
   // isn't the system's process id. A message with another number comes from an earlier process.
   int currentProcess() const { return process; }
 
-  // Sends a message, an XML text, to "Setup", and returns SUCCESS. Returns CHANNEL_FAILED when the
-  // connection breaks at that. Without a connection, drops the message and returns SUCCESS, too.
+  // Sends a message, an XML text, to "Setup", and returns SUCCESS. When that fails, gives up the
+  // connection and returns CHANNEL_FAILED. Without a connection, drops the message and returns
+  // SUCCESS, too.
   [[nodiscard]] Result sendMessageToSetup(const std::string& message);
   // Tells "Setup" to quit, and closes the connection.
   void finalize();

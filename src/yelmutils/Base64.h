@@ -38,9 +38,11 @@ inline constexpr auto kBase64Values = [] {
 }();
 
 // Decodes a range of Base64 characters. `out` is an output iterator, such as std::back_inserter
-// makes. Skips characters that Base64 doesn't have, such as white space, "-" and ".". But those
-// between "0" and "z" in ASCII, such as "_", count as "A". The text may go on after its padding.
-// `ok` tells whether all of it could be decoded.
+// makes. `ok` tells whether all of it could be decoded.
+//
+// Padding doesn't end the text: what follows it is decoded, too. Characters that Base64 doesn't
+// have are skipped, such as white space, "-" and ".". But those between "0" and "z" in ASCII, such
+// as "_", count as "A".
 template <typename Input, typename Output>
 void Base64Decode(Input first, Input last, Output out, bool& ok) {
   std::array<unsigned char, 4> group;

@@ -44,12 +44,14 @@ void removePipes(const std::string& name);
 // two named pipes in "/tmp". A packet is sent as three 32-bit words in the machine's byte order
 // (type, tag, length) and the text with its NUL.
 //
-// A thread of the bridge queues the packets that arrive, and then calls the owner back, who takes
-// them until none is left. A failure closes the bridge. Its last packet then has the type 4 and
-// tells the reason. A closed bridge can be opened again.
+// A thread of the bridge puts the packets that arrive into a queue, and calls the owner's callback
+// after each. The owner takes them out with `CBReadPacket`. When the connection fails, the bridge
+// closes itself. The last packet in the queue then has the type 4, and its text is the reason. A
+// closed bridge can be opened again.
 //
-// Any thread may use a bridge. A callback may read, write and close, but not open or destroy the
-// bridge. It runs on the bridge's thread or, when a write fails, on the writer's.
+// Any thread may call the functions. The callback runs on the bridge's thread or, after a failed
+// write, on the thread that has written. It may read, write and close, but must not open or destroy
+// the bridge.
 class CommBridgeImpl {
  public:
   CommBridgeImpl() = default;
@@ -74,9 +76,9 @@ class CommBridgeImpl {
   // NothingQueued, and the packet becomes an empty one. After the bridge was closed, still hands
   // out the packets that it has, and then returns NotOpen.
   int CBReadPacket(CommunicationBridge::CBPacket& packet);
-  // Closes the connection, and waits until the last callback has returned. A callback may call
-  // this, too, and then doesn't wait. Returns `Done`, or NoReaderJoined when there was nothing to
-  // wait for.
+  // Closes the connection, and waits until the bridge's thread has ended, and with it the callback
+  // that it may be running. Returns `Done`, or NoReaderJoined when there was no thread to wait for.
+  // A callback may call this, too: then it doesn't wait, and returns NoReaderJoined.
   int closeBridge();
 
  private:

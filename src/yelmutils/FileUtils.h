@@ -21,13 +21,13 @@ class FileUtils {
     LocalApplications = 0,
     LocalApplicationSupport = 2,   // "/Library/Application Support"
     LocalApplicationSupport2 = 3,  // the same as `LocalApplicationSupport`
-    Home = 9,
+    Home = 9,                      // the home of the user as whom this process runs
     UserDocuments = 10,
     UserApplicationSupport = 12,
     SharedData = 13,  // "/Users/Shared"
     Temporary = 15,
-    OwnBundle = 16,                // the application bundle of the running program
-    OwnBundleFolder = 17,          // the folder in which the running program's bundle lies
+    OwnBundle = 16,                // the running program's bundle, or its file if it has none
+    OwnBundleFolder = 17,          // the folder in which `OwnBundle` lies
     LocalVelto = 18,               // "Velto" in `LocalApplicationSupport`
     UserVelto = 19,                // "Velto" in `UserApplicationSupport`
     SharedVelto = 20,              // "Velto" in `SharedData`
@@ -69,8 +69,9 @@ class FileUtils {
   // returns true.
   static bool GetFileNameFromPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
-  // Returns the path with another extension, which includes its dot, such as ".txt". The panel
-  // doesn't call this.
+  // Returns the path with another extension, which includes its dot, such as ".txt". It replaces
+  // all that follows the last dot in the path, even if that dot is in the name of a folder. The
+  // panel doesn't call this.
   static std::string RenameExtension(const std::string& path, const std::string& newExtension);
   // Returns the part of the path that follows `base`. Empty when the path doesn't begin with
   // `base`. Upper and lower case count as the same. Compares characters and not whole components,
@@ -122,12 +123,13 @@ class FileUtils {
                                     YELMLogger* logger = nullptr, bool logSuccess = false);
   // Deletes a folder with all its content or, without `recursive`, only an empty one. Returns false
   // when that fails, also when there is no such folder. `errorText` is never written. The argument
-  // without a name has no effect.
+  // without a name has no effect. The panel doesn't call this.
   static bool DeleteDirectoryAtPath(const std::string& path, std::string& errorText, bool recursive,
                                     bool = false, YELMLogger* logger = nullptr,
                                     bool logSuccess = false);
-  // Deletes all files with this extension, such as "txt", in the folder and below it. A file stays
-  // when its path occurs anywhere in the text `excluded`. The panel doesn't call this.
+  // Deletes all files with this extension, such as "txt", in the folder and below it, and also
+  // empty folders whose names end so. A file stays when its path occurs anywhere in the text
+  // `excluded`. The panel doesn't call this.
   static void DeleteFilesWithExtension(std::string folder, std::string extension,
                                        std::string excluded, YELMLogger* logger = nullptr);
   // Sets the access rights of a file or folder, such as 0644. Returns false when that fails. The
@@ -135,18 +137,18 @@ class FileUtils {
   static bool SetMode(const std::string& path, int mode);
 
   // Copies a file or a folder to the path `destination`, where nothing may be yet. With
-  // `overwrite`, a file may also replace another one, which stays until the copy is complete.
-  // Returns false when nothing was copied. The arguments without a name have no effect. The panel
-  // doesn't call this.
+  // `overwrite`, a file may also replace an empty folder or another file, which stays until the
+  // copy is complete. Returns false when nothing was copied. The arguments without a name have no
+  // effect. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
                                                             const std::string& destination,
                                                             bool overwrite, bool = false,
                                                             bool = false,
                                                             YELMLogger* logger = nullptr);
   // Copies a file or a folder into another folder, where nothing may have its name yet. With
-  // `overwrite`, a file may also replace another one, which stays until the copy is complete.
-  // Returns false when nothing was copied. The arguments without a name have no effect. The panel
-  // doesn't call this.
+  // `overwrite`, a file may also replace an empty folder or another file, which stays until the
+  // copy is complete. Returns false when nothing was copied. The arguments without a name have no
+  // effect. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
@@ -169,13 +171,14 @@ class FileUtils {
                                              std::multimap<std::string, std::string>& processes,
                                              bool = false, YELMLogger* logger = nullptr);
 
-  // Appends the full paths of the files in the folder. With `recursive`, appends those of all files
-  // and folders below it, at any depth. Always returns true.
+  // Appends the full paths of the files in the folder, but not those of the folders in it. With
+  // `recursive`, appends the paths of everything below the folder at any depth: files and folders.
+  // Always returns true.
   static bool GetFilePathsAtPath(const std::string& folder, std::vector<std::string>& out,
                                  bool recursive, YELMLogger* logger = nullptr);
   // Appends the full paths of the files in the folder that have this extension, such as "txt". With
-  // `recursive`, also looks in the folders below it. Always returns true. The panel doesn't call
-  // this.
+  // `recursive`, appends the paths of everything below the folder that has it: files and folders.
+  // Always returns true. The panel doesn't call this.
   static bool GetFilePathsWithExtensionAtPath(const std::string& folder,
                                               const std::string& extension,
                                               std::vector<std::string>& out, bool recursive,
@@ -185,10 +188,11 @@ class FileUtils {
   // be read, or is in neither of these encodings.
   static bool LoadContentOfFileAtPath(const std::string& path, std::string& text,
                                       YELMLogger* logger = nullptr);
-  // Reads the bytes of a file. Returns false when that fails.
+  // Reads the bytes of a file. Returns false when that fails. The panel doesn't call this.
   static bool LoadContentOfFileAtPath(const std::string& path, std::vector<char>& bytes,
                                       YELMLogger* logger = nullptr);
-  // Reads the first bytes of a file, at most `maxBytes`. Returns false when that fails.
+  // Reads the first bytes of a file, at most `maxBytes`. Returns false when that fails. The panel
+  // doesn't call this.
   static bool LoadContentOfFileAtPath(const std::string& path, unsigned long maxBytes,
                                       std::vector<char>& bytes, YELMLogger* logger = nullptr);
   // Writes a file whole or not at all: readers see the old content or the new one. Returns false

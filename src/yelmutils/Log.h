@@ -9,7 +9,8 @@
 //   YELM_LOG(logger, Warning, "FileUtils", "Failed to remove file. Error: %s", reason);
 //   PANEL_LOG(Info, "", "Finalize called: %s", argument);
 //
-// The utility library uses YELM_LOG, everything above it PANEL_LOG.
+// The utility library uses YELM_LOG, and everything above it PANEL_LOG, except for functions that
+// get a logger from other programs.
 
 // The type of the host's logging function. The argument without a name is always an empty text, and
 // in most lines so is `function`.
@@ -26,10 +27,10 @@ namespace YELMUtils {
 
 // How important a log line is. The numbers are the host's.
 enum class LogLevel {
-  Trace = 10,   // says that a command has arrived
+  Trace = 10,   // single steps, such as a command that has arrived or a message that is sent
   Detail = 20,  // details, and failures that callers expect, such as a query without a match
   Info = 30,
-  Warning = 40,  // one item has failed, and the rest goes on
+  Warning = 40,  // something has failed or is missing; the rest may go on
   Error = 50,    // a whole operation has failed
   InvalidInput = 60,
 };

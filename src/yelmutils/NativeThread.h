@@ -11,11 +11,13 @@ class NativeThread {
   // Starts a thread that calls `proc` with `arg`. Returns false when that fails. `outHandle`
   // receives the thread's handle, unless it is null.
   bool createNativeThread(void (*proc)(void*), void* arg, pthread_t* outHandle);
-  // Waits until the thread has ended. Returns false when there is no thread, or when the wait
-  // fails. `outError` receives the system's error number of the wait, unless it is null.
+  // Waits until the thread has ended, and returns true. Returns false when there is no thread, or
+  // when the wait fails. `outError` receives the system's error number of the wait, unless it is
+  // null.
   //
-  // With `cancel`, asks the thread to end instead and doesn't wait: that is left to whoever has its
-  // handle.
+  // With `cancel`, only asks the thread to end, and returns true without waiting. This object then
+  // forgets the thread: whoever got its handle from `createNativeThread` has to wait for it
+  // (pthread_join).
   bool waitForFinish(int* outError, bool cancel);
   // Not supported: always returns false. The panel doesn't call this.
   bool suspendNativeThread(int*) { return false; }

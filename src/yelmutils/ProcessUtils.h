@@ -22,10 +22,12 @@ class ProcessUtils {
 
   // --- Launching (ProcessUtilsLaunch.cpp) ---
 
-  // Starts the program at the path. Returns false when that fails. With `waitForExit`, waits for
-  // its end, and `exitStatus` receives its exit status. With `bringToFront`, opens the path as an
-  // application, and doesn't wait. The arguments go to the log: pass no secret. `errorCode` is
-  // never written. The argument without a name has no effect.
+  // Starts the program at the path. Returns false when that fails. With `waitForExit`, waits until
+  // the program has ended, and sets `exitStatus` to its exit status. With `bringToFront`, the path
+  // may also be that of an application bundle, and `waitForExit` has no effect.
+  //
+  // The arguments go to the log: pass no secret. `errorCode` is never written. The argument without
+  // a name has no effect.
   static bool LaunchProcess(const std::string& path, const std::vector<std::string>& args,
                             unsigned long& errorCode, bool waitForExit, unsigned long& exitStatus,
                             bool bringToFront, const int& = 0, YELMLogger* logger = nullptr);
@@ -83,8 +85,9 @@ class ProcessUtils {
 
   // Kills the processes with exactly this name whose program's path begins with `pathPrefix`. With
   // `byPath`, only the path counts, and not the name. An empty user name stands for all users.
-  // Returns how many processes there were. If one couldn't be killed, returns -1, and `failedName`
-  // receives its name. The panel doesn't call this.
+  // Returns how many it has killed. Returns -1 when that fails: if a process couldn't be killed,
+  // `failedName` receives its name, and the others are killed all the same. The panel doesn't call
+  // this.
   static int KillAllProcessInstancesEx(const std::string& name, std::string& failedName,
                                        const std::string& pathPrefix, bool byPath,
                                        const std::string& userName, YELMLogger* logger = nullptr);

@@ -36,11 +36,11 @@ bool UTF8ToNative(const std::string& in, std::string& out, YELMLogger* logger = 
 std::string UTF8ToNative(const std::string& in, YELMLogger* logger = nullptr);
 
 // Copies the text with its characters composed (Unicode's form NFC): a letter and an accent that
-// follows it become one character. Copies a text that isn't valid UTF-8 as it is. Always returns
+// follows it become one character. Bytes that aren't valid UTF-8 stay as they are. Always returns
 // true. The panel doesn't call this.
 bool UTF8ToNFCNative(const char* in, std::string& out, YELMLogger* logger = nullptr);
 // Copies the text with its characters composed (Unicode's form NFC): a letter and an accent that
-// follows it become one character. Copies a text that isn't valid UTF-8 as it is. Always returns
+// follows it become one character. Bytes that aren't valid UTF-8 stay as they are. Always returns
 // true. The panel doesn't call this.
 bool UTF8ToNFCNative(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
 
@@ -82,10 +82,11 @@ std::string LongToUTF8(long value);
 // Writes the number with six decimals, such as "0.500000". Always returns true. The panel doesn't
 // call this.
 bool DoubleToNativeString(double value, std::string& out);
-// Returns the address as a hexadecimal text, such as "0x1f". The panel doesn't call this.
+// Returns the address as a hexadecimal text, such as "0x1f". Null gives "(nil)". The panel doesn't
+// call this.
 std::string PtrToNativeStr(const void* value);
-// Sets `out` to the address as a hexadecimal text, such as "0x1f". Always returns true. The panel
-// doesn't call this.
+// Sets `out` to the address as a hexadecimal text, such as "0x1f". Null gives "(nil)". Always
+// returns true. The panel doesn't call this.
 bool PtrToNativeStr(const void* value, std::string& out, YELMLogger* logger = nullptr);
 // Deleted, because a text isn't an address. `UTF8ToNative` copies a text.
 bool PtrToNativeStr(const char* value, std::string& out, YELMLogger* logger = nullptr) = delete;
@@ -113,7 +114,7 @@ bool DecodeBase64Data(const char* text, int length, unsigned char** buffer, int&
 // text alone, when it isn't valid UTF-8.
 bool GetURLEncodedString(std::string& text);
 // Decodes a text from the query of a URL (percent-encoding). Returns false, and leaves the text
-// alone, when it isn't valid.
+// alone, when it isn't valid. The panel doesn't call this.
 bool GetURLDecodedString(std::string& text);
 
 // Copies the text into `dest`, which has `destSize` bytes, and ends it with a NUL. When it doesn't
@@ -143,10 +144,11 @@ void FillPlaceholder(std::string& text, int index, const std::string& value);
 // `pieces`. An empty text has no parts. Returns the number of parts.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::string& separator);
-// Splits the text at any of the separators. An earlier one in the list has precedence: as long as
-// the rest of the text contains it, no cut is made at a later one. So "a,b;c" with the separators
-// ";" and "," gives "a,b" and "c", but "a;b,c" gives "a", "b" and "c". Appends the parts to
-// `pieces`, and returns their number.
+// Splits the text at several separators, appends the parts to `pieces`, and returns their number.
+// The text is cut from left to right. Each cut is made at the first separator in the list that the
+// rest of the text contains, even if another one comes earlier in the text. So "a,b;c" with the
+// separators ";" and "," gives "a,b" and "c", but "a;b,c" gives "a", "b" and "c". The panel doesn't
+// call this.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::vector<std::string>& separators);
 // Joins the pieces to one text, with the separator between them.
@@ -178,8 +180,9 @@ struct PackageVersion {
   std::int32_t build;
 };
 
-// Reads a version of up to four numbers, such as "13.0.1", into the fields of `version`. Those for
-// which the text has no number keep their value. Always returns true.
+// Reads a version of up to four numbers, such as "13.0.1", into the fields of `version`. When the
+// text has fewer parts, the other fields keep their values. A part that isn't a number counts as 0.
+// Always returns true. The panel doesn't call this.
 bool GetPackageVersionFromPackageVersionString(const std::string& text, PackageVersion& version);
 // Returns -1 when the version `a` is lower than `b`, 0 when they are equal, and 1 when `a` is
 // higher. The panel doesn't call this.

@@ -14,7 +14,8 @@ class TokenResolver {
   // first argument has no effect.
   TokenResolver(bool, char openChar, char closeChar);
 
-  // Returns the text with all known tokens replaced.
+  // Returns the text with its known tokens replaced. Stops after some 30 tokens, and leaves the
+  // rest as it is.
   std::string ResolveToken(const std::string& in);
 
   // Sets `value` to what replaces a token, such as "Common". All tokens inside that are replaced,

@@ -41,15 +41,17 @@ class XMLParser {
 
   // --- Loading and queries (XMLParser.cpp) ---
 
-  // Loads the document from a file, whose XML declaration tells the encoding. Returns false when it
-  // isn't well-formed, or when this object has a document already.
+  // Loads the document from a file, whose XML declaration tells the encoding. Returns false when
+  // the file can't be read, isn't well-formed or declares entities, and when this object has a
+  // document already.
   bool initWithXMLPath(const std::string& path);
   // Loads the document from a text, which is UTF-8 whatever its XML declaration says. Returns false
-  // when it isn't well-formed, or when this object has a document already.
+  // when the text isn't well-formed or declares entities, and when this object has a document
+  // already.
   bool initWithXMLString(const std::string& text);
   // Loads the document from the content of a file that was read before. Its XML declaration tells
-  // the encoding. Returns false when it isn't well-formed, or when this object has a document
-  // already.
+  // the encoding. Returns false when the content isn't well-formed or declares entities, and when
+  // this object has a document already.
   bool initWithFileContent(const std::string& content);
 
   // Whether the XPath query finds anything.
@@ -119,8 +121,8 @@ class XMLParser {
   // fails.
   bool addAttributeToNode(void* node, const std::string& name, const std::string& value);
   // Adds a child element to `parent` for each entry: its key is the element's name, and its value
-  // the text. Returns false when the last one can't be added, and when there are no entries. The
-  // panel doesn't call this.
+  // the text. The result only tells whether the last entry could be added. It is false when there
+  // are no entries. The panel doesn't call this.
   bool addMapToNode(void* parent, const std::map<std::string, std::string>& entries);
   // Replaces the content of the first node that the XPath query finds by the text. Returns false
   // when there is none.

@@ -8,12 +8,12 @@
 
 namespace YELMUtils {
 
-// Owns the documents of a parser and the nodes that were taken out of them. A node handle has to
-// stay valid as long as its parser, so no node is ever freed singly.
+// Owns the documents of a parser, and the nodes that were taken out of them. It frees them all at
+// once, when the parser is destroyed: until then every node handle has to stay valid.
 //
-// When a node moves from one parser's document to another's, their two `XmlStore` objects become
-// one, which lives as long as either parser: a moved node still points into the document that it
-// came from.
+// A node can be moved into the document of another parser, but still needs the memory of its old
+// one. So from then on the two parsers share their documents and nodes: one `XmlStore` takes over
+// everything from the other, and frees it when both parsers are gone.
 class XmlStore : public std::enable_shared_from_this<XmlStore> {
  public:
   XmlStore() = default;
