@@ -30,8 +30,8 @@ struct ProductContextVO {
   ProductSessionData* productSessionData = nullptr;
 };
 
-// The rows with a desktop notification, by their `viewContext`. The value is true when the
-// notification was posted after the last reset of all data.
+// The rows with a desktop notification, by their `viewContext`. The value becomes false at a reset
+// of all data: then the notification has to be posted again, if the row still offers the same.
 using NotifiedRows = std::map<std::string, bool>;
 
 // Whether the products' icons are missing, being downloaded, or downloaded. The next full run
@@ -43,8 +43,8 @@ struct SignedInUser {
   UserInfo currentUser;
   // Always empty, since nothing in the panel fills it.
   std::map<std::string, std::vector<ProductContextVO>> productContexts;
-  // Whether a list with the element `showFilterVersion` was sent to the window. Only the first list
-  // after a sign-in has this element.
+  // Whether the first product list since the sign-in was sent to the window. That list alone has
+  // the empty element `showFilterVersion`, which tells the user interface that it is the first.
   bool isShowFilterVersionSent = false;
   FeatureContainer featureContainer;
 
@@ -56,7 +56,7 @@ struct SignedInUser {
   bool showFotaraBanner = false;
 
   // How long the panel waits after it has asked an application to quit that is in the way of an
-  // install. If the application is still running then, the panel kills it.
+  // installer. If the application is still running then, the panel kills it.
   int quitTimeoutSeconds = 5;
   // How long the panel waits for the end of an application after killing it.
   int killTimeoutSeconds = 5;

@@ -76,8 +76,7 @@ class GlobalRun {
   std::string getCurrentStateName() const;
   std::atomic<GlobalState> currentGlobalState = INITIALIZE_BUSINESS_STATE;
   std::atomic<StateStatus> currentStateStatus = SUCCEEDED;
-  // Changes whenever a run ends, also when a full run or a sign-out ends it early. The start of an
-  // updates run doesn't change it. Compare the number before and after an action: if it has
+  // Changes whenever a run begins or ends. Compare the number before and after an action: if it has
   // changed, the action has ended or replaced the run, and the caller must not go on with it.
   int runNumber = 0;
   // The request that the current run fulfils. It contains the kind of run, and the notification to

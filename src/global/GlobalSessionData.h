@@ -27,15 +27,16 @@ class GlobalSessionData {
   GlobalSessionData();
   ~GlobalSessionData();
 
-  // Returns the global session for the catalogue. Its key is empty while the session is closed.
+  // Returns the global session in which the catalogue is downloaded, and with it all other files
+  // that aren't a product's, such as the icons. Its key is empty while the session is closed.
   SessionInfo& getSessionInfoForFFC() { return ffcSessionInfo; }
 
-  // Returns the global session for the products' icons. Its key is empty while the session is
-  // closed.
+  // Returns the global session whose folder is for the icons. They are downloaded into it by the
+  // catalogue's session. Its key is empty while the session is closed.
   SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
 
-  // Returns the global session for all that isn't about the catalogue, icons or updates. Its key is
-  // empty while the session is closed.
+  // Returns the general global session, such as for finding out whether there is a new version of
+  // the client. Its key is empty while the session is closed.
   SessionInfo& getGlobalNativeSession() { return generalSessionInfo; }
 
   // Returns the global session for updates, and opens it first if it is closed. If that fails, the
@@ -50,12 +51,13 @@ class GlobalSessionData {
   // closed.
   bool IsGlobalSessionKey(const std::string& key) const;
 
-  // Keeps a file that is downloaded in the global session for the catalogue: the catalogue itself,
-  // the description of an update, or what the maker's service knows about processes in the way.
-  // Deletes the one before, so copy the paths that you still need.
+  // Keeps the file that is downloaded now: the catalogue, the description of an update, or what the
+  // maker's service knows about processes in the way. Not the icons, for which there is
+  // setIconDownloadableFile(). Deletes the object of the file before, so copy the paths that you
+  // still need.
   void setFFCDownloadableFile(std::unique_ptr<DownloadableFile> file);
-  // Returns the file that setFFCDownloadableFile() has kept: the latest one of the global session
-  // for the catalogue. Null before the first one, and after a reset of all data.
+  // Returns the file that setFFCDownloadableFile() has kept last, which isn't always the catalogue.
+  // Null before the first one, and after a reset of all data.
   DownloadableFile* getFFCDownloadableFile() const { return ffcDownloadableFile.get(); }
 
   // Keeps the file with the products' icons, and deletes the one before.

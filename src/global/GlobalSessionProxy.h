@@ -55,7 +55,7 @@ struct RunFindings {
   // Whether updates are suppressed on this machine. The name is misleading.
   bool isUpdatesPreferenceRead = false;
   // Whether the user is being told that his preferences couldn't be saved. Ends when he has
-  // answered, or when a save has succeeded.
+  // answered, when a save has succeeded, or with a reset of all data.
   bool hasUnsavedPreferences = false;
   // The products that wait for the user's answer to a dialog. The key names the answer, such as
   // "piiContinueClicked" for the privacy notice. Nothing in the panel adds any.

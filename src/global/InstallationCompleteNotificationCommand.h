@@ -5,7 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Has the desktop tell the user that a product was installed or updated. If an earlier desktop
-// notification has offered that, first marks the earlier one as complete.
+// notification has offered that, first marks the earlier one as complete, but not for a product of
+// the type "zvPackage".
 class InstallationCompleteNotificationCommand : public BaseCommand {
  public:
   InstallationCompleteNotificationCommand();

@@ -8,19 +8,18 @@ namespace velto::ProductsPanel {
 
 // A queue for work of one kind. One job is active, the others wait in the order in which they came.
 //
-// A job starts when its notification is sent. The receiver may end the job at once, or add others:
-// each function brings the queue in order before it sends, so all of them can be called at any
-// time. The queue doesn't own its jobs. One that is deleted leaves the queue, but the next one
-// starts only with another call.
+// The queue starts a job by sending the job's notification. Whoever receives that may call any
+// function of the queue at once, such as to remove the job again.
+//
+// The queue doesn't own its jobs. A job that is deleted leaves the queue by itself. But then the
+// next one doesn't start until somebody calls startNext(), or adds or removes a job.
 class JobQueue {
  public:
   // Adds the job, unless it is in the queue already. Starts the next job if none is active.
   void add(QueueNotificationVo& job);
   // Removes the job, whether it is active or waits. Does nothing for a job that isn't in the queue.
-  // The next job may start before this returns.
-  //
-  // You can still use the session whose job was removed, whatever the next job does: only a reset
-  // of all data could delete the session, and none begins while a session is open.
+  // The next job may start before this returns. That deletes no open session, so the caller can go
+  // on using the one whose job was removed.
   void remove(const QueueNotificationVo& job);
   // Has the job start next, if it waits in the queue.
   void putFirst(const QueueNotificationVo& job);

@@ -44,8 +44,8 @@ class GlobalPreference {
   YELMUtils::SharedText lastVisitedCreativeField;
 };
 
-// How the user wants products to be installed. The panel has one object for him, and each row has a
-// copy. The host's thread reads it, too.
+// How the user wants products to be installed. The panel has one object for him, and each row gets
+// a copy when it is resolved. The host's thread reads it, too.
 class AppsProductSessionPreferences {
  public:
   // What the user wants done with older versions. The panel shows and stores the choice, but
@@ -53,8 +53,9 @@ class AppsProductSessionPreferences {
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
-    // Neither REMOVE nor RETAIN, for an unknown answer of the preferences tab. The tab shows it
-    // like REMOVE, but it becomes RETAIN when it is saved and loaded again.
+    // The preferences tab has sent an answer that the panel doesn't know, so nobody knows what the
+    // user wants done with older versions. The tab shows this like REMOVE, but it becomes RETAIN
+    // when it is saved and loaded again.
     OTHER = 2,
   };
 

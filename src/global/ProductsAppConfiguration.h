@@ -9,9 +9,9 @@ namespace velto::ProductsPanel {
 
 class PrefsManagerWrapper;
 
-// The panel's settings. Each run first sets the defaults, and then what the client's configuration
-// says. Before the first run the settings are empty. Only the worker uses them, except for
-// installLangList() and `SHUTDOWN_WAIT_SECONDS`.
+// The panel's settings. Each run first sets the defaults, and then what the client's local
+// configuration and the machine's administrator say. Before the first run most settings are empty.
+// Only the worker uses them, except for installLangList() and `SHUTDOWN_WAIT_SECONDS`.
 class ProductsAppConfiguration {
  public:
   // The server of the maker's services, unless the configuration names others.

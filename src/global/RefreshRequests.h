@@ -65,7 +65,8 @@ class RefreshRequests {
   // Notes that the full run has succeeded.
   void completeFullRun() { run = {}; }
 
-  // Whether the current full run is an automatic refresh, not one that somebody has asked for.
+  // Whether the current full run is an automatic refresh. After one that has failed, this stays
+  // true until a full run succeeds or has another source than LOGIN.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
 
   // Whether the current full run has to load the catalogue from the maker's server, since the

@@ -46,8 +46,8 @@ class UserInfo {
   // Whether the profile is known, or isn't needed since the client was launched in its anonymous
   // mode, without a user.
   bool hasProfile() const;
-  // Whether the profile is known or isn't needed. Asks the container once if it is missing, but
-  // doesn't wait for it.
+  // Whether the profile is known or isn't needed. If it is missing, first asks the container for it
+  // once. False when the container doesn't have it yet.
   bool lookForProfile();
   // Whether the profile is known. Asks the container if it is missing, and waits up to 25 seconds
   // for it.

@@ -71,8 +71,8 @@ void reportSave(bool isSaved);
 // fails. Returns whether they were saved.
 bool savePreferences();
 // Shows the error that the user's preferences couldn't be saved. It doesn't stop a run, unlike the
-// other errors for the whole panel. The list of the next run hides it; then it is shown again,
-// until the user answers or a save succeeds.
+// other errors for the whole panel. The list of an updates run hides it; then it is shown again,
+// until the user answers or a save succeeds. After a reset of all data it isn't shown again.
 void reportUnsavedPreferences();
 
 }  // namespace velto::ProductsPanel

@@ -9,7 +9,7 @@ namespace PIMWrapper {
 
 // Reads and stores where a product version is installed, and which path launches it.
 //
-// The database has both paths twice: as an alias record, which finds the folder or application
+// The database may have each path twice: as an alias record, which finds the folder or application
 // again after a move, and as a plain text for when that finds nothing. What an alias record finds
 // in a Trash folder counts as missing.
 class InstallLocation {
@@ -32,9 +32,11 @@ class InstallLocation {
   // a caller who passes it without a value can tell the two cases apart.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);
 
-  // Stores the path of the install folder, and the path that launches the product unless that is
-  // null. The launch path is only stored as an alias record, which finds the file again after a
-  // move. So the file has to exist already: otherwise no launch path is kept.
+  // Stores the path of the install folder, as an alias record and as a plain text. Also stores the
+  // path that launches the product, unless that is null, but only as an alias record. An alias
+  // record needs something at the path: where nothing is, it becomes empty.
+  //
+  // Installers store the plain text of the launch path themselves, under the key `AppLaunch`.
   PIMDBWrapperStatus set(const char* installDir, const char* launchPath);
 
  private:

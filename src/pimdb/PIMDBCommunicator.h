@@ -22,8 +22,8 @@ namespace PIMWrapper {
 // and processor family, its packages, what else is known about both ("meta info"), and to which
 // other products it refers because it needs them. Installers write it; the panel only reads.
 //
-// Texts are UTF-8. A missing (null) or invalid argument gives PIMDB_INVALID_ARGUMENT before
-// anything else is done, and a failed operation leaves its outputs alone. A list that would be
+// Texts are UTF-8. Most functions return PIMDB_INVALID_ARGUMENT for a null or invalid argument,
+// before they do anything else. A failed operation leaves its outputs alone. A list that would be
 // empty gives PIMDB_NOT_FOUND. Records that are handed out belong to this object. One thread uses
 // it at a time.
 class PIMDBCommunicator {
@@ -128,7 +128,8 @@ class PIMDBCommunicator {
                                         const char* packageVersion, PackageMetaInfoKey key,
                                         std::string& value);
   // Appends the stored versions of the product to `versions`, joined by commas. If `language` isn't
-  // null, only those installed in a language whose code contains it: "en" also finds "en_US".
+  // null, only those installed in a language whose code contains it: "en" also finds "en_US". When
+  // there are only versions in other languages, appends nothing and returns PIMDB_SUCCESS.
   PIMDBWrapperStatus getProductInstalledVersions(const char* sapCode,
                                                  ZVProcessorFamily processorFamily,
                                                  const char* language, std::string& versions);
@@ -153,9 +154,9 @@ class PIMDBCommunicator {
   PIMDBWrapperStatus getProductReferenceProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);
-  // Lists the products that refer to the package, as `addPackageInfo` can record. `list` becomes
-  // one array of `**count` records; in the other lists it is an array of pointers to records. This
-  // object owns the array. Returns PIMDB_NOT_FOUND when there are none.
+  // Lists the products that refer to the package, as `addPackageInfo` can record. `list` becomes an
+  // array of `**count` records, which this object owns. It isn't an array of pointers to records,
+  // unlike what `getAllProductsList` hands out. Returns PIMDB_NOT_FOUND when there are none.
   PIMDBWrapperStatus getPackageDependentProductList(const char* packageName,
                                                     const char* packageVersion,
                                                     ZVProdRefStruct** list, std::int32_t** count);

@@ -42,7 +42,7 @@ class PIMDBInterface {
                                                        const std::string& language,
                                                        const std::string& platform) const;
   // Returns the path of the folder in which the product version is installed, even if that was
-  // moved since. Empty when it isn't installed.
+  // moved since. Empty when there is no such folder.
   std::string getInstalledDirectory(const std::string& sapCode, const std::string& version,
                                     const std::string& platform) const;
   // Returns the path that launches the product version. Tokens in it, such as "[InstallDir]", are

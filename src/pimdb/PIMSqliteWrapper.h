@@ -136,9 +136,9 @@ class PIMSqliteWrapper {
                                                  const std::string& comparison,
                                                  const std::string& conjunction, const char* table,
                                                  KeyValueMap& result);
-  // Reads the last row whose column `field` has one of the texts in `values`, of which only the
-  // first `count` are looked at. Always pass " == " as `comparison` and " OR " as `conjunction`:
-  // they become part of the SQL statement. There may be any number of values.
+  // Reads the last row whose column `field` has one of the first `count` texts in `values`. There
+  // may be more than 1000. `comparison` has to be " == " and `conjunction` " OR ": the function
+  // works with no others.
   //
   // The keys of `result` are the columns that are wanted; their texts are filled in. When there is
   // no such row, returns true and leaves `result` as it is. The panel doesn't call this.
@@ -146,9 +146,9 @@ class PIMSqliteWrapper {
       const std::vector<std::string>& values, int count, const std::string& comparison,
       const std::string& conjunction, const std::string& table, const std::string& field,
       KeyValueMap& result);
-  // Reads the last row whose column `field` has one of the texts in `values`, of which only the
-  // first `count` are looked at. Always pass " == " as `comparison` and " OR " as `conjunction`:
-  // they become part of the SQL statement. The SQL engine refuses more than 1000 values.
+  // Reads the last row whose column `field` has one of the `count` texts in `values`. Returns false
+  // for more than 1000. `comparison` has to be " == " and `conjunction` " OR ": the function works
+  // with no others.
   //
   // The keys of `result` are the columns that are wanted; their texts are filled in. When there is
   // no such row, returns true and leaves `result` as it is. The panel doesn't call this.
@@ -168,15 +168,13 @@ class PIMSqliteWrapper {
                                                                     const std::string& table,
                                                                     const std::string& verb,
                                                                     std::string& statement);
-  // Writes the part of an SQL statement with the conditions, as in " WHERE a == ? AND b == ?", and
-  // appends it to `statement`. Pass an empty text there, and add the result to your statement
-  // yourself: without conditions, all that is in `statement` is deleted. Always returns true. The
-  // panel doesn't call this.
+  // Writes the part of an SQL statement with the conditions, as in " WHERE a == ? AND b == ?".
+  // `statement` gets only this part, and has to be empty before. It stays empty when there are no
+  // conditions. Always returns true. The panel doesn't call this.
   static bool constructWhereSQLQueryFromMap(const KeyValueMap& conditions, std::string& statement);
-  // Writes the part of an SQL statement with the conditions, and appends it to `statement`. It is
-  // " WHERE a == ? AND b == ?" for the comparison " == " and the conjunction " AND ". Pass an empty
-  // text as `statement`, and add the result to your statement yourself: without conditions, all
-  // that is in `statement` is deleted. Always returns true.
+  // Writes the part of an SQL statement with the conditions. With the comparison " == " and the
+  // conjunction " AND " that is " WHERE a == ? AND b == ?". `statement` gets only this part, and
+  // has to be empty before. It stays empty when there are no conditions. Always returns true.
   static bool constructWhereSQLQueryFromMapAndPredicates(const KeyValueMap& conditions,
                                                          const std::string& comparison,
                                                          const std::string& conjunction,

@@ -120,9 +120,10 @@ PANEL_EXPORT int pimDbGetInstalledPackagesForProduct(const char* sessionId, cons
                                                      const char* productVersion,
                                                      ZVProcessorFamily family,
                                                      ZVProdStruct** product);
-// Lists the products that refer to the package, as `pimDbAddPackage` can record. `list` becomes one
-// array of `**count` records; in the other lists it is an array of pointers to records. The session
-// owns the array. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
+// Lists the products that refer to the package, as `pimDbAddPackage` can record. `list` becomes an
+// array of `**count` records, which the session owns. It isn't an array of pointers to records,
+// unlike what `pimDbGetAllProducts` hands out. Returns a `PIMDBWrapperStatus`, such as
+// PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetPackageDependentProductList(const char* sessionId, const char* packageName,
                                                      const char* packageVersion,
                                                      ZVProdRefStruct** list, int** count);

@@ -88,9 +88,10 @@ typedef struct ZVProdRefStruct {
   const char* sapCode;
   const char* productVersion;
   ZVProcessorFamily processorFamily;
-  // Usually the product's install status, a number as a text, such as "1" for installed. In a list
-  // of what a product needs, or of who needs a product or package, it is the kind of that need
-  // instead. The kind is empty unless another program has stored one.
+  // In a list of all products, or of those to which no other one refers: the product's install
+  // status, a number as a text, such as "1" for installed. In the other lists, which are about
+  // references, it has no fixed meaning: it is empty, unless another program has stored a text with
+  // the reference.
   const char* typeOrStatus;
 } ZVProdRefStruct;
 

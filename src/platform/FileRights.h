@@ -14,9 +14,9 @@ namespace platform {
 // folder or link on it, or of the file at its end. Returns the id of the first such user, or 0,
 // which is root, when there is none.
 //
-// A part of the path may be missing in a folder where everybody may write, such as "/tmp". Any user
-// could make that part, so nobody knows yet whose it will be. Then the function returns `maker`:
-// pass the id of a user without rights to be careful, or 0 if such a path counts as safe.
+// Returns `maker` when a part of the path is missing in a folder where everybody may write, such as
+// "/tmp": any user could still make that part. With 0 such a path counts as safe. To have it count
+// as unsafe, pass the id of a user without rights.
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
 // Gives this thread another user's rights to files for as long as the object lives; what the thread
@@ -48,13 +48,10 @@ class FileRights {
 // could put a link in the way. Do the work while this object lives, and at the path that `path`
 // returns.
 //
-// Usually this thread has the other user's rights to files as long as the object lives, as with
-// `FileRights`, and `path` returns the same path that the constructor got.
-//
-// One case is different: the file lies in a folder of root's own, and that folder in one of the
-// user's. There the user's rights wouldn't be enough. So the thread keeps root's, and the object
-// keeps the folder open. `path` then returns a path that begins at the open folder, which no link
-// can change.
+// Usually this thread gets the other user's rights to files for that time, as with `FileRights`,
+// and `path` returns the constructor's path. These rights aren't enough where the file lies in a
+// folder that belongs to root, inside a folder of the user's. There the thread keeps root's rights,
+// and `path` returns another path to the same place, which no link can change.
 //
 // Where no other user could put a link, and in a process that isn't root's, nothing changes.
 class FileEntry {
@@ -80,11 +77,11 @@ enum class Mask { Applied, Ignored };
 struct Access {
   mode_t mode;
   Mask mask = Mask::Applied;
-  // The owner of the new file or folder, or -1 for the user who makes it. Only used with
-  // `Mask::Ignored`, and as far as this process is allowed to give files away.
+  // The owner of the new file or folder, or -1 for the user who makes it. `makeEntry` sets it only
+  // if `mask` is `Mask::Ignored`, and if this process is allowed to give files away.
   uid_t owner = -1;
-  // The group of the new file or folder, or -1 for the usual one. Only used with `Mask::Ignored`,
-  // and as far as this process is allowed to give files away.
+  // The group of the new file or folder, or -1 for the usual one. `makeEntry` sets it only if
+  // `mask` is `Mask::Ignored`, and if this process is allowed to give files away.
   gid_t group = -1;
 };
 
