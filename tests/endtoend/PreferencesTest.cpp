@@ -521,6 +521,22 @@ TEST_F(OpenTab, IsDrawnAgainOnlyForWhatWasChosenElsewhere) {
   EXPECT_EQ(tellings(), 0U) << "it shows what is chosen in it";
 }
 
+TEST_F(OpenTab, IsNotDrawnAgainWhenToldOfAChoiceWhileThatIsHandled) {
+  desktop.replaceAnswer("ShowFileOpenDialog", [this](const host::Message&) {
+    desktop.ask("ShowFileOpenDialog_Response", machine.path);  // the dialog is modal
+    return "true";
+  });
+  choose("ChangeInstallLocation", "");
+  desktop.replaceAnswer("SetValue", [this](const host::Message& request) {
+    desktop.replaceAnswer("SetValue", {});
+    desktop.ask("ShowingPreferences");
+    return desktop.answer(request);
+  });
+  choose("appsShowOSNotifications", "0");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(drawingsAfterRun(2), 1U);
+}
+
 // The user turns to another tab, and back, between two choices that wait.
 TEST_F(OpenTab, IsToldOnceMoreWhatWasTakenAfterItWasShown) {
   whileBusy([this] {

@@ -279,9 +279,11 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
 }
 
 void ProductsAppBLManager::followPreferencesTab(const std::string& before) {
-  if (shownChoices.get() == before) {
-    shownChoices.set(buildTabChoices());
-  } else {
+  const std::string shown = shownChoices.get();
+  const std::string now = buildTabChoices();
+  if (shown == before) {
+    shownChoices.set(now);
+  } else if (shown != now) {
     drawPreferencesTabLater();  // something else in it was outdated, and still is
   }
 }

@@ -169,7 +169,8 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
     readSignOut(xmlData);
     notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
   });
-  if (!areEntriesTaken()) drawPreferencesTabLater();  // it may show one that is dropped now
+  // The preferences tab shows the change that is dropped now.
+  if (worker().isMessageWaiting("HandlePrefMessagesFromUI")) drawPreferencesTabLater();
   for (const char* entry : kEntries) worker().dropMessages(entry, "");
   mUIChannel.dropAll();  // the messages are for the user who signs out
   showSpinner();
