@@ -30,8 +30,8 @@ constexpr const char* kFoundations[] = {
     "HandlePrefMessagesFromUI", "proxyCredentialsUpdated", "proxyInputCancelled",
 };
 
-// Messages that end a window. They cancel what the user has asked for there, so a click in the next
-// window must not overtake them.
+// Messages that end a window. They cancel all sessions, so a click in the next window must not
+// overtake them.
 constexpr const char* kEndsOfWindows[] = {"OnUIQuit", "OnRenderProcessTerminated"};
 
 bool isClick(const MessageObject& message) {

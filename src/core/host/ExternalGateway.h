@@ -34,12 +34,16 @@ class ExternalGatewayBase {
 // Sends messages of other components on to the host. They call it through the loaded library.
 class ExternalGateway {
  public:
-  // Sends a message to the host for another component of the client, which is outside the panel.
-  // Returns the host's reply, or null when that is empty. The caller frees the reply with
-  // `*releaseFn`. When `releaseFn` is null, the reply is valid until the thread calls again.
+  // Called by other components of the client, through the loaded library, to send a message to the
+  // host. Passes it on, and returns the host's reply, or null when that is empty. The panel sends
+  // its own messages with `ExternalGatewayBase`.
+  //
+  // The caller frees the reply with `*releaseFn`. When `releaseFn` is null, the reply is valid
+  // until the thread calls again.
   PANEL_EXPORT static const char* processMessageFromOutside(const MessageStruct* msg,
                                                             ReleaseFn* releaseFn);
-  // Always returns null: messages in the older form, a plain text, are no longer handled.
+  // Called by other components of the client, through the loaded library. Always returns null:
+  // their messages in the older form, a plain text, are no longer handled.
   PANEL_EXPORT static const char* processOldMessageFromOutside(const char* text);
 };
 

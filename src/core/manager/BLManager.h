@@ -212,10 +212,11 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput startShutDown(const std::string& data);
   // Called when the user is signing out. Cancels his sessions, and waits until they are closed.
   ProcessMessageOutput SigningOut(const MessageObject& message);
-  // Called when the panel's window was closed. Cancels what the user has asked for there.
+  // Called when the panel's window was closed. Has the worker cancel all sessions, whoever has
+  // asked for them, and end all dialogs.
   ProcessMessageOutput OnUIQuit(const MessageObject& message);
-  // Called when the process that draws the panel's window has died. Cancels what the user has asked
-  // for there.
+  // Called when the process that draws the panel's window has died. Has the worker cancel all
+  // sessions, whoever has asked for them, and end all dialogs.
   ProcessMessageOutput OnRenderProcessTerminated(const MessageObject& message);
   // Returns the document with the panel's texts, for its window.
   std::string initUI() const;
@@ -275,8 +276,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Marks the panel as closing, and has the worker ask all sessions to end. Waits until they have
   // been asked, but no longer than the limit. Only the first call does anything.
   void requestQuit(std::chrono::milliseconds limit);
-  // Forgets a window that was closed, and its dialogs. Then queues the host's message about that
-  // for the worker, which cancels what the user has asked for in this window.
+  // Forgets a window that was closed, and the messages about its dialogs. Then queues the host's
+  // message for the worker, which cancels all sessions and ends all dialogs.
   void loseView(const std::string& instanceID, const MessageObject& message);
 
   // Whether the client's launch mode shows the container instead of the panel's window. The

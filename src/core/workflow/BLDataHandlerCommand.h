@@ -88,8 +88,9 @@ class BLDataHandlerCommand : public BaseCommand {
   void refreshUpdates(const HostMessage& message);
   // Loads everything again, for a reason that the message names, such as "Manual".
   void triggerAppsFullRefresh(const HostMessage& message);
-  // Whether the list may be refreshed now for a change on this machine: the feature is switched on,
-  // and no run is under way.
+  // Whether the list may be refreshed now for a change on this machine: the list was loaded, no run
+  // is under way, and the server hasn't switched off the feature APPS_LOCAL_REFRESH. `message` only
+  // gives access to the panel's data.
   static bool isLocalRefreshPossible(const HostMessage& message);
   // Brings the panel to the front, and loads everything again unless a run is under way. With
   // `refreshFeatureData`, also asks which features the server has switched on for the user.
