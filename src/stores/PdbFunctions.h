@@ -21,8 +21,9 @@ typedef struct {
   const char* productName;
   const char* version;
   const char* signature;
-  // 0 when the payload isn't installed, 2 when it is. Other installers may have set 1 or 3. Neither
-  // counts as installed here, but 1 keeps the desktop client from being uninstalled.
+  // 0 when the payload isn't installed, 2 when it is. It may also be 1 or 3, which only other
+  // installers set. Such a payload doesn't count as installed, but one in the state 1 keeps the
+  // desktop client from being uninstalled.
   int installState;
   int installTime;  // when the state was last set, in seconds since 1970
 } PdbPayloadInfo;
@@ -64,9 +65,10 @@ PANEL_EXPORT int pdbGetPayloads(StoreSession* session, unsigned state, const cha
 // the payload isn't stored.
 PANEL_EXPORT int pdbGetPayload(StoreSession* session, const char* payloadID,
                                PdbPayloadInfo* payload);
-// Reads the payload's install state: 0 for not installed, 2 for installed. Other installers may
-// have set 1 or 3. Neither counts as installed here, but 1 keeps the desktop client from being
-// uninstalled. Returns a `StoreResult`, such as NOT_FOUND (8) when the payload isn't stored.
+// Reads the payload's install state: 0 for not installed, 2 for installed. `state` may also become
+// 1 or 3, which only other installers set. Such a payload doesn't count as installed, but one in
+// the state 1 keeps the desktop client from being uninstalled. Returns a `StoreResult`, such as
+// NOT_FOUND (8) when the payload isn't stored.
 PANEL_EXPORT int pdbGetInstallState(StoreSession* session, const char* payloadID, int* state);
 // Sets the install state of a payload in the store: 0 for not installed, 2 for installed. With 2,
 // also records that the payload has replaced those that it upgrades, and was itself replaced if the

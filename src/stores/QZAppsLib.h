@@ -82,8 +82,9 @@ class ProductInstallationInfo {
   // can be used.
   PANEL_EXPORT ProductCodes getProductCodes();
   // Returns 2 when the product is installed, and 0 when it isn't or when that can't be found out.
-  // For a ZORB_PACKAGE, other installers may have set 1 or 3. Neither counts as installed here, but
-  // 1 keeps the desktop client from being uninstalled (`CanUninstallZarvik`).
+  // For a ZORB_PACKAGE, 1 or 3 may come back, too: states that only other installers set. Such a
+  // product doesn't count as installed, so compare the result with 2. But one in the state 1 keeps
+  // the desktop client from being uninstalled (`CanUninstallZarvik`).
   PANEL_EXPORT int isProductInstalled(const ProductID& product, ProductPackageType type);
   // Returns a record for each installed product of the catalogue. All records have the same name,
   // "DummyName", so only their number tells something.
@@ -113,9 +114,11 @@ class ProductInstallationInfo {
   // Returns false when that copy exists but can't be used, and true otherwise.
   bool getProductCodes(ProductCodes& codes);
   // Tells the product's install state: 0 for not installed, 2 for installed. For a ZORB_PACKAGE,
-  // other installers may have set 1 or 3. Neither counts as installed here, but 1 keeps the desktop
-  // client from being uninstalled. Returns false when the state isn't known, as the database is
-  // busy or may not be read. A database that the constructor couldn't open counts as empty.
+  // `state` may also become 1 or 3, which only other installers set. Such a product doesn't count
+  // as installed, but one in the state 1 keeps the desktop client from being uninstalled.
+  //
+  // Returns false when the state isn't known, as the database is busy or may not be read. A
+  // database that the constructor couldn't open counts as empty.
   bool isProductInstalled(const ProductID& product, ProductPackageType type, int& state);
 
   std::unique_ptr<YELMUtils::YELMLogger> logger;
