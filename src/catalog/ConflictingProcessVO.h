@@ -27,7 +27,8 @@ class ConflictingProcessVO {
     // code. The row must have a language set.
     explicit _singleAppData(const ProductSessionData* row);
     bool operator==(const _singleAppData&) const = default;
-    // Returns product code and version, by which the application is found in the service's answer.
+    // Returns the product's code and version. By these, `conflictsByApp` is searched for the
+    // processes that may be in the way of work on the product.
     ProductKey key() const { return {sapCode, version}; }
 
     std::string sapCode;

@@ -62,7 +62,8 @@ class RefreshRequests {
   // since the run includes them. If the full run before it has failed, this one also has to do what
   // was due then, such as to load a new catalogue.
   RefreshSource beginFullRun();
-  // Notes that the full run has succeeded.
+  // Called when a full run has succeeded. Forgets why it was made, and whether it had to load a new
+  // catalogue. After a run that has failed, the next full run takes that over.
   void completeFullRun() { run = {}; }
 
   // Whether the current full run is an automatic refresh. After one that has failed, this stays

@@ -67,10 +67,10 @@ class IIterator {
  public:
   virtual const T& getCurrent() const = 0;
   virtual const T& operator*() const = 0;
-  // Goes to the next element and returns true. The first call leads to the first element. Returns
-  // false when there is no further element.
+  // Moves the iterator to the next element of its list, and returns true. The first call leads to
+  // the first element. Returns false when there is no further element.
   virtual bool moveNext() const = 0;
-  // Goes back to the start. The next moveNext() leads to the first element.
+  // Moves the iterator back to its start. The next moveNext() leads to the list's first element.
   virtual void reset() const = 0;
   virtual ~IIterator() = default;
 };

@@ -46,8 +46,9 @@ class BaseDownloadAssetFile : public DownloadableFile {
   // medium. `document` is the XML text of a request; an empty one becomes a new request. Always
   // returns true. The panel doesn't call this.
   virtual bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const;
-  // Adds to `document` what the interface layer needs to tell where the payloads are in the
-  // extracted medium. `document` is the XML text of a request; an empty one becomes a new request.
+  // Adds to `document` the question in which folder of the extracted medium the payloads are. The
+  // interface layer answers it, and parseFetchMediaOutput() reads the answer. `document` is the XML
+  // text of a request; an empty one becomes a new request.
   void getFetchMediaInformationQZMNativeArgumentXml(std::string& document) const;
   // Adds to `document` what the interface layer needs to stop the installer. `document` is the XML
   // text of a request; an empty one becomes a new request.

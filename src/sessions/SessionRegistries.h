@@ -44,15 +44,16 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // the next jobs may start before this returns.
   void removeSessionWithSessionId(const std::string& sessionId);
 
-  // Whether at least one of these sessions works on a row without an error. A session that has
-  // stopped with an error doesn't count. Any thread may ask.
+  // Whether at least one session in this registry works on a row without an error. A session that
+  // has stopped with an error doesn't count. Any thread may ask.
   bool anyNonErrorSessionOpen() const;
-  // Whether none of these sessions is open. One that has given back its row, and only waits for the
-  // end of its native session, counts as closed. `AllSessionsDataProxy` has a function with this
-  // name for the sessions of all kinds. Any thread may ask.
+  // Whether no session in this registry is open. A registry has the sessions of one kind;
+  // `AllSessionsDataProxy` has a function with this name for all kinds. A session that has given
+  // back its row, and only waits for the end of its native session, counts as closed. Any thread
+  // may ask.
   bool areAllSessionsClosed() const;
 
-  // Part of the reset of all data: closes and deletes all sessions.
+  // Part of the reset of all data: closes and deletes all sessions in this registry.
   void resetProxyData();
 
   // Whether all sessions have to end and no new one may start, since the user is signing out or the

@@ -295,7 +295,8 @@ class SingleProductSession {
   bool isErrorShown = false;
   // How far the download was, in percent, when its progress was last reported to the panel.
   int lastDownloadPercent = 0;
-  // How far the install was, in percent, when sendInstallProgressAnalytics() was last called.
+  // How far the install was, in percent, when the interface layer last reported its progress. The
+  // next report sends a usage event for each milestone in between.
   int installAnalyticsPercent = 0;
   // How far the install was last, in percent: as the row has shown it, or as "Setup" has reported
   // it.
