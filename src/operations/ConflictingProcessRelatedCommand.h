@@ -14,8 +14,9 @@ class ConflictingProcessRelatedCommand : public BaseCommand {
   ConflictingProcessRelatedCommand();
 
  private:
-  // Looks for processes in the way of the work that `check` describes, and sends the result.
-  // Whoever receives that may delete `check`.
+  // Looks for processes in the way of the work that `check` describes. If the user has to close
+  // some, a dialog asks him to. Otherwise sends the result at once. Afterwards `check` may already
+  // be deleted.
   void run(ConflictingProcessVO* check);
   // Asks the maker's service which processes may be in the way, and stores its answer in `check`.
   // Returns false when there is no valid answer. Defined in

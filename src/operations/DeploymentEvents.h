@@ -9,12 +9,12 @@ class ProductSessionData;
 class SingleProductSession;
 class SingleUpdateSession;
 
-// Functions that tell other components of the client what is installed. They read that from the
-// rows, so resolve those first.
+// Functions that tell other components of the client what was installed, updated or removed. They
+// read that from the rows, so resolve those first.
 namespace QZMGlobalCommonUtils {
 
 // Returns the language in which the row's version is installed. That can be another than the row's
-// install language.
+// install language. If the version isn't installed, returns the row's install language.
 std::string languageThere(const ProductSessionData* row);
 // Remembers which version is installed before the session's installer begins. `reportDeployment`
 // compares it with what is installed later. If the session tries several times, only the first call

@@ -2,8 +2,8 @@
 
 namespace velto::ProductsPanel {
 
-// Asks the container which features the server has switched on for the user, and stores the answer.
-// Without an answer, nothing changes.
+// Asks the container which features the server has switched on or off for the user, and stores the
+// answer. Without an answer, nothing changes.
 void refreshFESData();
 
 }  // namespace velto::ProductsPanel

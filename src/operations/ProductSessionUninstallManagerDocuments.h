@@ -7,7 +7,7 @@ namespace velto::ProductsPanel {
 class ProductUninstallData;
 class SingleProductSession;
 
-// Functions that tell the interface layer what to remove. They put it into the session's
+// Functions that collect what the interface layer has to remove. They put it into the session's
 // `uninstallData`.
 
 // Fills the session's `uninstallData` for the removal of a ZORB product, with all its payloads that

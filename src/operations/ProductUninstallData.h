@@ -58,8 +58,8 @@ class ProductUninstallData {
   // it gets the first.
   int getCurrentUninstallXMLIndex() const { return static_cast<int>(nextXmlIndex) - 1; }
 
-  // Whether the document that the installer has got last removes a whole product. Otherwise it
-  // removes payloads in the way of an install.
+  // Whether the document that the installer has got last removes a whole ZORB product, and not just
+  // payloads in the way of an install. False before the installer gets the first document.
   bool isProductGetttingUninstalled() const;
 
   void resetUninstallData() { *this = {}; }
