@@ -24,8 +24,8 @@ struct channelSpecificInfo {
   FullAppUpdateDialogData fullAppUpdateDialogData;
   // What the catalogue says about the dialog before an "update all".
   CurrentVersionDialogData currentVersionDialogData;
-  // The names of the categories in the user's languages. The key is a locale and the category's
-  // name in the catalogue, such as {"de_DE", "Photos"}.
+  // The names of the categories in all languages in which the catalogue has them. The key is a
+  // locale and the category's name in the catalogue, such as {"de_DE", "Photos"}.
   std::map<std::pair<std::string, std::string>, std::string> categoryLocalizedNames;
   // The place of each category in the filter above the list, by the category's name.
   std::map<std::string, std::string> categoryFilterOrder;

@@ -14,8 +14,8 @@ struct ETSInfoVO;
 class ProductSessionData;
 class SingleUpdateSession;
 
-// A search for processes in the way of an install, an update or a removal: which applications are
-// disturbed, what the maker's service knows about their processes, and what is sent as the result.
+// A search for processes in the way of an install, an update or a removal: which products the work
+// affects, which processes the maker's service has named for them, and what is sent as the result.
 // Sessions and install requests have one as a member. The bodies of the notifications are borrowed.
 class ConflictingProcessVO {
  public:
@@ -69,11 +69,11 @@ class ConflictingProcessVO {
   // Whether the maker's service has answered at an earlier search for the same work. Then it isn't
   // asked again.
   bool isRecheck = false;
-  // The answer of the maker's service: for each application the processes that may be in its way.
-  // Empty until the service was asked.
+  // The answer of the maker's service: for each product version the processes that may be in the
+  // way of work on it. Empty until the service was asked.
   std::vector<std::pair<_singleAppData, std::vector<_conflictingProcessData>>> conflictsByApp;
-  // The product versions whose applications have to be closed for the work. The maker's service is
-  // asked about their processes.
+  // The product versions that the work affects. The maker's service is asked which processes may be
+  // in the way of work on them.
   std::vector<_singleAppData> appsToCheck;
   // The usage event about the dialog that asks the user to close applications. It is filled when
   // the dialog shows, and sent with the user's answer or at the next check. May be null.
@@ -82,7 +82,8 @@ class ConflictingProcessVO {
   SessionNumber owner = SessionNumber::NONE;
   // Sent when no process is in the way, or when that can't be found out.
   PendingNotification successNotification;
-  // Sent when the user cancels, or when the panel doesn't get the administrator rights to look.
+  // Sent when the work has to be given up, such as when the user cancels, or when the panel doesn't
+  // get the administrator rights to look.
   PendingNotification cancelNotification;
   // Sent when the user clicks the dialog's link to more information.
   PendingNotification linkClickNotification;

@@ -21,13 +21,14 @@ bool isProdPartiallyInstalled(const std::string& code);
 // Returns the folder in which the product with this installer code is installed. Empty when it
 // isn't installed.
 std::string getProductInstalledDirectory(const std::string& code);
-// Whether the package with this code or bundle id is installed. Only for packages that aren't ZORB
-// products. Asks the interface layer. `bundleExtension` is a file type, such as "app".
+// Whether the package with this code or bundle id is installed. In this way a product is found that
+// was installed without the ZORB installer. Asks the interface layer. `bundleExtension` is a file
+// type, such as "app".
 bool isNonZorbProdInstalled(const std::string& packageCode, const std::string& bundleId,
                             const std::string& bundleVersion, const std::string& bundleExtension);
 // Returns the folder in which the package with this code or bundle id is installed. Empty when it
-// isn't installed. Only for packages that aren't ZORB products. If `values` isn't null, it gets
-// everything in the interface layer's reply by element name.
+// isn't installed. In this way a product is found that was installed without the ZORB installer. If
+// `values` isn't null, it gets everything in the interface layer's reply by element name.
 std::string getNonZorbProductInstalledDirectory(
     const std::string& packageCode, const std::string& bundleId, const std::string& bundleVersion,
     const std::string& bundleExtension, std::map<std::string, std::string>* values = nullptr);

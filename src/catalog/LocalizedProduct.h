@@ -47,12 +47,13 @@ class LocalizedProduct {
   // that is the installer code, the package code or the bundle id. It may be empty.
   std::string getProdCodeIdentifier() const;
 
-  // Whether the product is installed in the language. A package that was installed without the ZORB
-  // installer counts in any language, unless it is a "zvPackage". Asks the database or the
-  // interface layer. Appends the codes that are installed to `installedCodes` and
-  // `installedPackageCodes`. Pass both empty, since any code in them counts as installed. If no
-  // installer can remove the product, `canBeUninstalled` becomes false; otherwise it isn't changed.
-  // It may be null.
+  // Whether the product is installed in the language, or in any language if that doesn't matter for
+  // this product. Asks the database or the interface layer.
+  //
+  // Appends the codes that are installed to `installedCodes` and `installedPackageCodes`. Pass both
+  // empty, since any code in them counts as installed. If a ZORB product was installed without the
+  // ZORB installer, that can't remove it, and `canBeUninstalled` becomes false. Its value means
+  // nothing when the product isn't installed. It may be null.
   bool isProductInstalledOnMachine(const std::string& language,
                                    std::vector<std::string>& installedCodes,
                                    std::vector<std::string>& installedPackageCodes,
@@ -62,9 +63,9 @@ class LocalizedProduct {
   // version is installed in any language. Appends the installed codes to the list; pass it empty,
   // since any code in it counts as installed. Asks the database or the interface layer.
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
-  // Finds out the real language of a ZORB product that has one language set for all languages. If
-  // its medium lacks `language`, the product was installed in another one: returns that. In all
-  // other cases returns `language` itself, whether the product is installed or not.
+  // Returns `language`, unless a ZORB product with one language set for all languages is installed,
+  // and only in another language: then returns that one. The result doesn't tell whether the
+  // product is installed.
   std::string languageOnMachine(const std::string& language);
   // Whether the interface layer reports the product as partly installed. Appends the installer
   // codes for which it does; pass the list empty.
@@ -98,7 +99,8 @@ class LocalizedProduct {
   std::string name;
   // The build that this language set belongs to.
   BaseProduct* baseProduct;
-  // The installer codes of the older versions that the medium of this one removes.
+  // The installer codes of the older versions that the medium of this one removes, provided that
+  // `BaseProduct::upgradesOlderVersion` is set.
   std::vector<std::string> upgradeProductCodes;
   // The package's own id, which isn't an installer code. By this id the interface layer finds a
   // product that was installed without the ZORB installer.

@@ -7,10 +7,11 @@
 namespace velto::ProductsPanel {
 
 // Returns the lock that guards the rows, since the host's thread asks about them while the worker
-// changes them. The worker holds it while it adds, removes or lists rows, replaces a row's product,
-// language set or view, or stores a row's document. The host's thread holds it while it copies.
-// Nobody holds it while sending a message or asking a companion or the database. Updates need no
-// lock: only the worker uses them.
+// changes them. The worker holds it while it adds or removes rows, changes which rows are found by
+// their names, replaces a row's build, language set or view, or stores a row's document. It reads
+// rows without the lock. The host's thread holds the lock while it copies. Nobody holds it while
+// sending a message or asking a companion or the database. Updates need no lock: only the worker
+// uses them.
 //
 //   const std::lock_guard lock(modelLock());
 PlatformLock& modelLock();

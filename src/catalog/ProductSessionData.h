@@ -68,8 +68,8 @@ class ProductSessionData {
   // `isWorkflowShown`, `isInstallStarted` and `isUninstallStarted` have to count it.
   static_assert(platform::valueCount<RowWork> == 3);
 
-  // Whether somebody works on the row's product, be it an install, an update or a removal. Any
-  // thread may ask.
+  // Whether somebody works on the row's product, be it an install, an update or a removal. Work
+  // that waits counts, too, and work that has failed and can be tried again. Any thread may ask.
   bool isWorkflowActive() const {
     return isWorkflowShown() || workers->hasAny(RowWork::MAKING_WAY);
   }
@@ -77,11 +77,13 @@ class ProductSessionData {
   // version is shown in the row of that version. Any thread may ask.
   bool isWorkflowShown() const { return isInstallStarted() || workers->hasAny(RowWork::REMOVAL); }
 
-  // Whether an install or an update of the row's product goes on. Any thread may ask.
+  // Whether somebody installs or updates the row's product. An install that waits counts, too, and
+  // one that has failed and can be tried again. Any thread may ask.
   bool isInstallStarted() const { return workers->hasAny(RowWork::INSTALL); }
 
-  // Whether the row's product is being removed, be it for the user or for a newer version. Any
-  // thread may ask.
+  // Whether the row's product is being removed, be it for the user or for a newer version. A
+  // removal that waits counts, too, and one that has failed and can be tried again. Any thread may
+  // ask.
   bool isUninstallStarted() const {
     return workers->hasAny(RowWork::REMOVAL) || workers->hasAny(RowWork::MAKING_WAY);
   }
@@ -111,8 +113,9 @@ class ProductSessionData {
   // Returns the type of the row's package, such as ZORB or ZV_PACKAGE, which decides how it is
   // installed. UNKNOWN when the row has no language set.
   DeploymentType packageType() const;
-  // Returns the language in which the product is installed, or would be. Empty as long as the row
-  // has no preferences.
+  // Returns the row's install language: the one in which the product would be installed, and in
+  // which the row looks for an installed one. A new choice of the user counts only once the row is
+  // resolved again. Empty as long as the row has no preferences.
   std::string installLanguage() const;
   // Returns the language in which the row's build would be installed now. It follows from the
   // language that the user has chosen last. Empty when the build has no fitting one.
@@ -123,9 +126,9 @@ class ProductSessionData {
   // Whether the row's language set is a "zvPackage", which "Setup" installs. False when it has
   // none.
   bool isZVProduct() const;
-  // Whether the product is installed in the locale. `codes` receives the installer codes that are
-  // installed, and `installedPackageCodes` the codes of packages that aren't ZORB packages. An
-  // empty `locale` stands for the row's install language.
+  // Whether the product is installed in the locale, or in any if the language doesn't matter.
+  // `codes` receives the installer codes under which it is installed, and `installedPackageCodes`
+  // the package codes. An empty `locale` stands for the row's install language.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view
@@ -172,11 +175,12 @@ class ProductSessionData {
   bool isProductApplicable() const { return productMode != ProductMode::NOT_APPLICABLE; }
 
   // Whether the product is installed, with or without an update on offer. If the row offers a
-  // patch, the installed version can be an earlier one, which the patch changes.
+  // patch, the installed version can be an earlier one, which the patch changes. An install in
+  // another language than the row's install language usually doesn't count.
   bool isOnMachine() const { return isProdInInstalledMode() || isProdInUpdateMode(); }
 
-  // Whether this very version is installed. True also when the panel has installed it after the row
-  // was resolved.
+  // Whether this very version is installed, and in the row's install language if the language
+  // matters. True also when the panel has installed it after the row was resolved.
   bool isVersionThere() const { return isInstalled || isInstalledInSession; }
 
   // Versions
@@ -195,8 +199,9 @@ class ProductSessionData {
   // Whether this version still has to be installed before it can be used. False if the version or a
   // patch of it is installed in any language, or if another patch is being installed.
   bool isMissing() const;
-  // Whether the list leaves out this row because another version is being installed that will take
-  // its place (`replacements`).
+  // Whether another version is being installed that will take the place of this one
+  // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
+  // An install that has failed doesn't count.
   bool isHiddenPreviousVersion() const;
   // Whether this is the latest version of a product that is no longer offered as a new application.
   bool isEOLProduct() const;
@@ -279,8 +284,8 @@ class ProductSessionData {
   // Sets `proxyFilePath`, the path of the file that tells the uninstaller about the package.
   // Deletes the file at the old path, with its folder, if the row itself has created it.
   void setNonZorbProxyFilePath(const std::string& path);
-  // Appends every version whose applications have to be closed for this kind of work on the row's
-  // product. Always returns true.
+  // Appends the product versions that this kind of work on the row's product affects. The maker's
+  // service can then be asked which processes may be in the way. Always returns true.
   bool populateConflictingDataForProductSession(
       ZVProductWorkflow workflow, std::vector<ConflictingProcessVO::_singleAppData>& apps) const;
 
@@ -384,15 +389,15 @@ class ProductSessionData {
   BaseProduct* baseProduct;
   // The builds that can be installed on this machine, best first.
   std::vector<std::unique_ptr<BaseProduct>> candidateProducts;
-  // The language set that the row uses. It belongs to `baseProduct`. Null when there is none for
-  // the user's language.
+  // The language set that the row uses. It belongs to `baseProduct`. Null until the row is
+  // resolved, and when the build has no language that suits the user.
   LocalizedProduct* localizedProduct = nullptr;
   // The row's own copy of the user's choices for installs, such as the language and the folder.
   // Null until the row is resolved.
   std::unique_ptr<AppsProductSessionPreferences> sessionPreferences;
   ProductMode productMode = ProductMode::NOT_APPLICABLE;
-  // Whether the panel has installed this version since the last full run, and it is still installed
-  // as far as the panel knows.
+  // Whether the panel has installed this version since the last full run. False again once the
+  // version is found missing. Later work on it, such as an update, may also set this to false.
   bool isInstalledInSession = false;
   // Whether the updates that were on offer have been installed.
   bool isUpdateCompleted = false;
@@ -404,7 +409,8 @@ class ProductSessionData {
   std::set<const ProductSessionData*> replacements;
   // The installer codes under which the ZORB product is installed.
   std::vector<std::string> installedCodes;
-  // The codes of the product's installed packages, if they aren't ZORB packages.
+  // The package codes under which the product is installed. A ZORB product has some, too, if it was
+  // installed without the ZORB installer.
   std::vector<std::string> installedPackageCodes;
   // The older versions whose users are offered this one. The catalogue lists the versions that this
   // one replaces separately: they are in `uninstallSet`, and may be missing here.

@@ -63,6 +63,7 @@ class ProductsContainer {
   // Returns the rows of each product by its product code. The highest version comes first.
   const std::map<std::string, std::vector<ProductSessionData*>>& getAllProdsSapAndSessInfo() const;
   // Returns the rows of all versions of this row's product, highest first. This row is one of them.
+  // Empty for a row for stand-alone updates.
   const std::vector<ProductSessionData*>& versionsOf(const ProductSessionData* row) const;
   // Finds the row of a product version. An empty version stands for the latest. Null when there is
   // none.
@@ -86,7 +87,8 @@ class ProductsContainer {
   std::vector<ProductSessionData*> getAllStandAloneProductsList() const;
   // Returns the rows for stand-alone updates that have an update on offer.
   std::vector<ProductSessionData*> getApplicableStandAloneProductsList() const;
-  // Returns the installer codes of all installed ZORB products. Other products have none.
+  // Returns the installer codes of the installed ZORB products, as far as the rows know them. Other
+  // products have none.
   std::set<std::string> getVeltoCodesOfInstalledProducts() const;
 
   // Sections of the list
@@ -112,7 +114,8 @@ class ProductsContainer {
   // replace it.
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the row of each installed version, whatever it offers, and the rows for stand-alone
-  // updates on offer.
+  // updates on offer. A version may be missing if it is installed in another language than the
+  // row's install language.
   void getInstalledProdSessions(std::vector<ProductSessionData*>& rows) const;
 
   // Whether the catalogue says that the newer version replaces this row's version.
