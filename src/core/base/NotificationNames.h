@@ -213,9 +213,11 @@ inline constexpr Signal<const InstallCompleteNotificationBody> INSTALLATION_COMP
     "INSTALLATION_COMPLETE_COMMAND"};
 }
 namespace handleUpdateIgnoreEvent {
-// The user wants to ignore an update that a desktop notification offers.
+// Takes back the desktop notification about an update, since the user wants to ignore it. The panel
+// still offers the update.
 inline constexpr Signal<const NotificationDataVO> UPDATE_IGNORE_COMMAND{"UPDATE_IGNORE_COMMAND"};
-// The user wants to ignore a new version that a desktop notification offers.
+// Takes back the desktop notification about a new version, since the user wants to ignore it. The
+// panel still offers the version.
 inline constexpr Signal<const NotificationDataVO> NEWAPP_UPDATE_IGNORE_COMMAND{
     "NEWAPP_UPDATE_IGNORE_COMMAND"};
 }  // namespace handleUpdateIgnoreEvent
