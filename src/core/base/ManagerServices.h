@@ -50,7 +50,8 @@ class ManagerServices {
                                                const ViewSubject& subject = {}) = 0;
   // Tells the panel's window that a property, such as "productsAppListChanged", has changed to
   // `data`. While no window is open, the message waits. `subject` says what the message is about,
-  // such as "list", and whether windows that open later get it, too.
+  // such as "list", and whether windows that open later get it, too. The property
+  // "productsAppPopup" is an error, which the container shows in a dialog instead.
   //
   // If `checkNetworkScrim` is true, the container also covers the panel with an error about the
   // network. Despite the parameter's name, the network isn't checked. `data` is then a list with

@@ -12,7 +12,7 @@ class ProductSessionData;
 // installed or updated.
 struct InstallCompleteNotificationBody {
   ProductSessionData* productSessionData = nullptr;
-  // Whether the product was newly installed. False after an update.
+  // Whether the product was newly installed, and not updated. Has no effect when `subType` is set.
   bool freshInstall = true;
   // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When this is empty, the
   // receiver takes the kind for an install or the one for an update, whichever fits the row.
@@ -24,8 +24,8 @@ struct InstallCompleteNotificationBody {
 
 // The body of "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", which resolves all rows.
 struct ResolveAllProductsOptions {
-  // Whether to resolve also the versions that were installed since the last full run. Rows on which
-  // somebody works are left out in any case.
+  // Whether to resolve also the versions that the panel has installed since the last full run. Rows
+  // on which somebody works are left out in any case.
   bool forceResolve = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
@@ -35,7 +35,7 @@ struct ResolveAllProductsOptions {
 // Despite the names, that isn't only about the language: the row's build and mode are chosen, too.
 struct ResolveLanguageRequest {
   ProductSessionData* productSession = nullptr;
-  // Whether to resolve the row even if its version was installed since the last full run.
+  // Whether to resolve the row even if the panel has installed its version since the last full run.
   bool forceResolve = false;
   // The language to install, such as "de_DE". When this is empty, the one in the user's preferences
   // is used.
@@ -44,7 +44,7 @@ struct ResolveLanguageRequest {
 
 // The body of "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", which sends the list to the panel's window.
 struct ProductListRefreshBody {
-  // Whether to send the whole list. If not, the rows with an open session are left out.
+  // Whether to send the whole list. If not, the rows that show work in progress are left out.
   bool isFullRefresh = true;
   // Whether to bring the desktop notifications about updates and new versions up to date first.
   bool notifyAvailableUpdates = true;

@@ -78,9 +78,8 @@ inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FET
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
 // Says whether the desktop client has to update itself. If the body is true, that update starts. If
-// it is false, a run that is under way goes on with the step after this check, which fetches the
-// products' icons. No run waits for the answer, so it may come late. Then the run goes back to that
-// step, unless it waits for the catalogue.
+// it is false, a run that is under way continues from the step that fetches the products' icons,
+// even if it has got further. A run that waits for the catalogue isn't disturbed.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -115,7 +114,8 @@ inline constexpr Signal<void> SESSIONS_QUIT_INITIATE_CMD{"sessionsQuitInitiateSi
 // Cancels all sessions, since the panel's window was closed.
 inline constexpr Signal<void> SESSIONS_CANCEL_INITIATE_CMD{"sessionsCancelInitiateSignal"};
 // Cancels the sessions that have stopped with an error, since a refresh has to wait for them. The
-// body is that refresh.
+// body is that refresh. A refresh of the products alone doesn't cancel an install that has failed
+// because of its folder: the user may have just chosen another one.
 inline constexpr Signal<const RefreshRequest> CLOSE_ERROR_STATE_SESSIONS_CMD{
     "CLOSE_ERROR_STATE_SESSIONS_CMD"};
 // Has no effect. This notification is never sent.
@@ -213,9 +213,11 @@ inline constexpr Signal<const InstallCompleteNotificationBody> INSTALLATION_COMP
     "INSTALLATION_COMPLETE_COMMAND"};
 }
 namespace handleUpdateIgnoreEvent {
-// The user wants to ignore an update that a desktop notification offers.
+// Takes back the desktop notification about an update, since the user wants to ignore it. The panel
+// still offers the update.
 inline constexpr Signal<const NotificationDataVO> UPDATE_IGNORE_COMMAND{"UPDATE_IGNORE_COMMAND"};
-// The user wants to ignore a new version that a desktop notification offers.
+// Takes back the desktop notification about a new version, since the user wants to ignore it. The
+// panel still offers the version.
 inline constexpr Signal<const NotificationDataVO> NEWAPP_UPDATE_IGNORE_COMMAND{
     "NEWAPP_UPDATE_IGNORE_COMMAND"};
 }  // namespace handleUpdateIgnoreEvent
@@ -316,7 +318,8 @@ namespace InitializeProductSessionCommand {
 // Starts the install of the row's product.
 inline constexpr Signal<ProductSessionData> INIT_DOWNLOAD_WORKFLOW_COMMAND{
     "INIT_DOWNLOAD_WORKFLOW"};
-// Starts the removal of the row's product, which the user has asked for.
+// Starts the removal of the row's product. For an older version that an install replaces, send
+// INIT_OLDER_VERSION_UNINSTALL_WORKFLOW.
 inline constexpr Signal<ProductSessionData> INIT_UNINSTALL_WORKFLOW_COMMAND{
     "INIT_UNINSTALL_WORKFLOW"};
 // Removes an older version on behalf of the install that replaces it.
@@ -526,7 +529,8 @@ inline constexpr Signal<const char> EXTRACTION_ERROR_NOTIFICATION_COMMAND{
 // key.
 inline constexpr Signal<const char> PRODUCT_INSTALL_ERROR_HANDLE_COMMAND{
     "PRODUCT_INSTALL_ERROR_HANDLE"};
-// The user has clicked "Retry" in a row. The body is the row's context, such as "BBBB_1.0".
+// The user has clicked "Retry" after an install by the interface layer has failed. The body is the
+// context of the install's row, such as "BBBB_1.0".
 inline constexpr Signal<const char> PRODUCT_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_CLICKED"};
 // Has no effect. This notification is never sent.
@@ -632,6 +636,7 @@ inline constexpr Signal<void> UPDATE_QUIT_BUTTON_YES_NOTIFICATION{"updateQuitBut
 // "updateAll" in the list. Gets administrator rights first. No dialog asks about all products
 // together: each session asks its own questions.
 inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
+// Cancels all update sessions, also those that the user has started one by one.
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
 }  // namespace UpdateSessionMiscCommands
 namespace UpdateErrorHandlingCommands {
@@ -720,7 +725,8 @@ inline constexpr Signal<SingleProductSession> PREV_VERSION_CONFIRM_YES_COMMAND{
 // patch. He has refused, so the session is cancelled.
 inline constexpr Signal<SingleProductSession> PREV_VERSION_CONFIRM_NO_COMMAND{
     "PREV_VERSION_CONFIRM_NO"};
-// Asks the user, if necessary, what becomes of older versions when the session updates the product.
+// Asks the user, if necessary, whether the session's install takes over the preferences of older
+// versions, and whether it removes these versions.
 inline constexpr Signal<SingleProductSession>
     SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND{
         "SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG"};

@@ -25,7 +25,7 @@ struct QueueNotificationVo {
   // The queues. Each is for one kind of work, and only one job of a queue is active at a time.
   enum queueTypes {
     UPDATE_DOWNLOADS = 0,  // the queue of update sessions that want to download
-    PRODUCT_SESSIONS = 2,  // the queue of product sessions, and of updates that want to install
+    PRODUCT_SESSIONS = 2,  // the queue of installs, updates and removals that want to begin
     POPUPS = 3,            // the queue of dialogs
     HEADER_BAR = 4,        // the queue of rows that want to show their progress in the header bar
   };

@@ -48,8 +48,8 @@ typedef struct InitializationStructure {
   const void* hostWord0;
   SendMessageFn sendMessageFn;
   // Takes a line of the plug-in's log. May be null. `level` goes from 10 for details to 50 for
-  // errors. `format` and what follows are as for printf(). The argument without a name is always an
-  // empty text, and `function` is empty in most lines.
+  // errors, and is 60 for input that can't be used. `format` and what follows are as for printf().
+  // The argument without a name is always an empty text, and `function` is empty in most lines.
   void (*logMessageFn)(int level, const char* module, const char* component, const char*,
                        const char* function, const char* format, ...);
   const void* hostWord3;

@@ -29,7 +29,8 @@ struct MessageFields {
 class MessageObject : public MessageFields {
  public:
   MessageObject() = default;
-  // Copies a message of the host. IsValidMessageStruct() has to be true for it.
+  // Copies the message from a record of the host or of another component. IsValidMessageStruct()
+  // has to be true for the record.
   explicit MessageObject(const MessageStruct& source);
   // Reads the message from the XML text that ConvertToXMLString() has written. `isMsgExternal`
   // isn't read, and keeps its default. So do members that the text lacks. The panel doesn't call

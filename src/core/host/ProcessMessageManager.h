@@ -110,7 +110,7 @@ class ProcessMessageManager {
   // Returns the path of the folder in which the user interface keeps its resources.
   std::string getResourceDir() const;
 
-  // Only initialize() writes the members below.
+  // The members below are set during the start-up, and only read after that.
 
   bool isHighDPI = false;  // whether the screen has a high resolution
   std::string appletID;

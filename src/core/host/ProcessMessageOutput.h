@@ -37,7 +37,7 @@ const char* keepReply(decltype(&processMessage) ask, const MessageStruct* messag
 
 // Frees a text that was returned to the host. Always returns true.
 bool DeallocateMemoryFn(const void* text);
-// Frees a text that was returned to the host. Returns false for null.
+// Frees a reply that another component has got from `ExternalGateway`. Returns false for null.
 bool freeMemory(const void* text);
 
 }  // namespace velto::ProductsPanel

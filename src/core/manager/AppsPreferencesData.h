@@ -53,7 +53,8 @@ struct AppsPreferencesData {
   // The languages in `availableLanguages` as the user reads them, in the same order.
   std::vector<std::string> languageDisplayNames;
 
-  // Captions.
+  // Captions. They stay empty, since the panel doesn't call initPrefsLocalization(). The tab gets
+  // its captions from `AppsPanelUIStrings`.
 
   std::string settingsText;
   std::string appLanguageText;

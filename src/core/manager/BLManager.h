@@ -61,7 +61,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void sendQueuedMessagesToUI();
   // Whether the window with this id is open. The panel doesn't call this.
   bool isViewCreatedForInstance(const std::string& instanceID) const;
-  // Forgets the window with this id. It gets no more messages.
+  // Forgets the window with this id, since it was closed. When no other one is open, messages wait
+  // until a window opens.
   void removeInstanceReferenceFromViewList(const std::string& instanceID);
   void sendPropertyChangeEventToUI(const std::string& propertyID, YELMUtils::XmlBuilder&& data,
                                    const ViewSubject& subject = {},
@@ -87,10 +88,10 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Texts.
 
   std::string getLocalizedString(const std::string& key) override;
-  // Returns a text in the user's language, but only during the start-up. After that, use
-  // getLocalizedString(key), which any thread may call. `literal` is "key=English text", and
-  // `dictionaryPath` is the folder with the translations. When there is no translation, returns an
-  // empty text, and not the English one.
+  // Returns one of the panel's fixed texts in the user's language. The start-up calls this to fill
+  // `AppsPanelUIStrings`. For any other text, use getLocalizedString(key). `literal` is
+  // "key=English text", and `dictionaryPath` is the folder with the translations. When there is no
+  // translation, returns an empty text, and not the English one.
   std::string getLocalizedString(const std::string& literal, const std::string& dictionaryPath);
   LocalizationManager& getLocalizationManager() override { return mLocalizationManager; }
   const AppsPanelUIStrings& getUIStrings() const override { return mUIStrings; }
@@ -185,8 +186,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Called when the host asks whether DRVL, the component that synchronises files, was launched.
   // The answer is always no.
   ProcessMessageOutput drovelLaunched(const std::string& data);
-  // Returns the installed versions of a product and their paths, as XML. While the client may not
-  // quit, such as when a dialog is open, the reply only says that the request has failed.
+  // Returns, as XML, the catalogue's versions of a product, installed or not, and the paths by
+  // which they are launched. A path is empty when none is found. While the client may not quit,
+  // such as when a dialog is open, the reply only says that the request has failed.
   ProcessMessageOutput GetProductInfo(const std::string& data);
   ProcessMessageOutput UpdateAccessToken(const std::string& data);
   // Returns, as XML, the panel's entry in the container's menu, which refreshes the panel. `data`
@@ -210,7 +212,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Called when the client is about to quit, for the host's message "appShuttingDownMsgName".
   // Cancels all sessions, as ShuttingDown() does.
   ProcessMessageOutput startShutDown(const std::string& data);
-  // Called when the user is signing out. Cancels his sessions, and waits until they are closed.
+  // Called when the user is signing out. Cancels all sessions, waits until they are closed, and
+  // forgets the user's data.
   ProcessMessageOutput SigningOut(const MessageObject& message);
   // Called when the panel's window was closed. Has the worker cancel all sessions, whoever has
   // asked for them, and end all dialogs.
