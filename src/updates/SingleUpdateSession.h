@@ -135,7 +135,7 @@ class SingleUpdateSession {
   std::string getConflicingProcessInstallParamValue() const;
 
   // Whether the updates follow an install of the product. The session of that install then keeps
-  // the row and the place in the queue.
+  // the row and the place in the queue. False again when an error has stopped the updates.
   bool isAfterInstall() const { return startRequest.isAfterInstallUpdate; }
 
   // Puts the session into the queue for the header bar, the bar at the top of the client's window,

@@ -38,7 +38,7 @@ void retireUpdateSession(SingleUpdateSession* session);
 void closeUpdaterCore();
 
 // Tells the product session whose install these updates follow that they have ended. Does nothing
-// when they follow none.
+// when they follow none, or when that session has ended.
 //
 // `isDone` is false only when the updates have failed and the row shows their error. It is true
 // after a failure that the row doesn't show. `isIncomplete` is true when the updates were cancelled
