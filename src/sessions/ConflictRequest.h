@@ -24,8 +24,10 @@ struct ConflictAnswers {
   // Sent when no process is in the way, or when nobody can tell.
   PendingNotification success;
   // Sent when the user cancels, or when the panel doesn't get the administrator rights to look.
+  // Also sent when the panel's window closes, or all sessions have to end, before the user has
+  // answered.
   PendingNotification cancel;
-  // Sent when the user clicks the link to more information, in the dialog that lists the processes.
+  // Sent when the user asks for more information in the dialog that lists the processes.
   PendingNotification linkClick;
   // The number of the session, or of the "update all", that has asked.
   SessionNumber owner;
@@ -41,8 +43,9 @@ struct ConflictAnswers {
 // - Send `request` with the notification "CHECK_FOR_CONFLICTING_PROCESS", which starts the search.
 //
 // The search asks the maker's service which processes mustn't run, and then looks which of them do.
-// If `request` still contains the service's answer to an earlier search, and that covers all the
-// products in the list, the service isn't asked again.
+// It ends some of these without a question, and asks the user to close the others. If `request`
+// still contains the service's answer to an earlier search, and that covers all the products in the
+// list, the service isn't asked again.
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers);
 

@@ -68,7 +68,8 @@ class BaseDownloadAssetFile : public DownloadableFile {
   std::string mediaPayloadPath;
   // The XML document that tells the installer what to install.
   std::string deploymentXml;
-  // The arguments for the installer, as an XML document. Empty when the medium names none.
+  // The arguments that the medium has for the installer, as a `<deployArgs/>` document. Empty for
+  // packages other than ZORB.
   std::string deployArgsXml;
 };
 

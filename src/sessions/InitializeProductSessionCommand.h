@@ -14,7 +14,7 @@ class InitializeProductSessionCommand : public BaseCommand {
   // Starts the install that `row->nextRequest` describes.
   void initDownloadWorkflow(ProductSessionData* row);
   // Starts the removal of the row's product. `request` comes from an install that replaces this
-  // older version. It is null when the user has asked for the removal.
+  // older version. It is null for any other removal.
   void initUninstallWorkflow(ProductSessionData* row, const OlderVersionUninstallRequest* request);
 };
 

@@ -25,8 +25,8 @@ enum class InstallQuestion {
 // Describes the install or the update of a row: who has asked for it and how, and what the user has
 // answered since. The session keeps it, and passes it on to a new session that tries again.
 struct InstallRequest {
-  // The requests of other applications that the install is for. If the user signs out before it is
-  // done, they wait until he comes back.
+  // The requests of other applications that the install is for. If the user signs out while the
+  // install is going on, they wait until he comes back.
   std::vector<QZMInputParams> origins = {};
   // The names of lists of actions, such as "QZPP", which the container keeps. The panel does these
   // actions before and after the install; one of them can be to open the product. Each application
@@ -88,8 +88,8 @@ struct OlderVersionUninstallRequest {
   ConflictingProcessVO conflictingProcesses = {};
 };
 
-// Starts the install of the row's product. Nothing is installed if the product is installed
-// already, if somebody works on it, or if it has no fitting build.
+// Starts the install of the row's product. Nothing is installed when that can't begin, for instance
+// because the product is installed already, somebody works on it, or it has no fitting build.
 void requestInstall(ProductSessionData* row, InstallRequest request = {});
 
 // Refuses to install the product "TRVN" while a beta version of it is installed: shows that error
@@ -103,7 +103,8 @@ bool refuseBesideBetaVersion(SingleProductSession* session);
 void performActions(Signal<ProductSessionData> phase, ProductSessionData* row,
                     const std::set<std::string>& actionLists);
 
-// Whether one of the action lists with these names opens the product as soon as it is installed.
+// Whether "QZPP" or "QZ-UI" is among these names of action lists: both open the product as soon as
+// it is installed. Other lists may do so, too, but the function doesn't look into them.
 bool willLaunch(const std::set<std::string>& actionLists);
 
 }  // namespace velto::ProductsPanel

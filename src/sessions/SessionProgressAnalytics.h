@@ -10,10 +10,10 @@ class SingleProductSession;
 // sent.
 
 // Sends a usage event for each milestone (25, 50 and 75 percent) that the download has reached
-// since `lastDownloadPercent`. The caller then stores the new percentage there.
+// since `lastDownloadPercent`. Storing the new percentage there is up to the caller.
 void sendDownloadProgressAnalytics(SingleProductSession* session, int percent);
 // Sends a usage event for each milestone (25, 50 and 75 percent) that the install has reached since
-// `installAnalyticsPercent`. The caller then stores the new percentage there.
+// `installAnalyticsPercent`. Storing the new percentage there is up to the caller.
 void sendInstallProgressAnalytics(SingleProductSession* session, int percent);
 
 // Sends the usage events that follow from a progress message of "Setup", an XML text. Stores the

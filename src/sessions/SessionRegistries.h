@@ -213,8 +213,8 @@ bool isBeingFreed(const ProductSessionData* row);
 // removal isn't started yet.
 void beginPostponedRemovals();
 
-// Tells the install with this native session's key that the removal of an older version has ended.
-// The install then goes on, if it waits for that.
+// Tells the install with this native session's key that the removal of an older version has ended,
+// or that it can't begin. The install then goes on, if it waits for that.
 void tellParentSession(const std::string& parentSessionId);
 
 }  // namespace velto::ProductsPanel

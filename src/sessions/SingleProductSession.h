@@ -68,11 +68,13 @@ class SingleProductSession {
   // this returns.
   void run();
   // Cancels the session, and has the state machine end its work. The session may have ended when
-  // this returns.
+  // this returns. A removal by the interface layer ignores this while the user is asked to close
+  // applications before it, unless all sessions have to end.
   void cancel();
-  // Whether the session still works on its row. False once it was cancelled or has given back the
-  // row: then whatever it has asked for comes too late. A session without "Setup" also counts as
-  // cancelled while it closes after its work was done.
+  // Whether the session still works on its row. True also while the row shows the session's error.
+  // False once it was cancelled or has given back the row: then whatever it has asked for comes too
+  // late. A session without "Setup" also counts as cancelled while it closes after its work was
+  // done.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
 
   // Whether the session's main work is done: the product is installed, or the session only has to
@@ -244,8 +246,8 @@ class SingleProductSession {
   // itself, with its download, extraction and install. A removal has only one part.
   ProductSessionWorkflow dlmWorkflow = WORKFLOW_DEFAULT;
   ProductSessionState dlmState = STATE_DEFAULT;
-  // How often the panel has tried a failed download again by itself. 0 again once the download goes
-  // on.
+  // How often the panel has tried a failed download again by itself. Always 0, since nothing leads
+  // to that so far.
   int autoNetworkRetryCount = 0;
   // The address of the file that is being downloaded.
   std::string currentServerFilePath;

@@ -22,7 +22,8 @@ class BaseErrorVo {
   // A value of `errCategory`: the work has stopped, because the updater isn't running. Despite the
   // constant's name, the row offers the same as with `errFatalWithRetryCategory`.
   static constexpr char errFatalWithoutCancelCategory[] = "FatalWithoutCancelErrCategory";
-  // A value of `errCategory`: the work waits, and goes on when the user chooses Retry.
+  // A value of `errCategory`: the cause may pass, such as a lost network. When the user chooses
+  // Retry, the work goes on where it has stopped. Only an update begins again.
   static constexpr char errRecoverableCategory[] = "RecoverableErrCategory";
   // A value of `errCategory`: the work waits, and the panel tries to go on by itself for a while.
   // Nothing sets it yet.
@@ -55,11 +56,12 @@ class BaseErrorVo {
   std::vector<descriptionParameter> errDescParameters;
   // Lines below the description, such as the names of processes.
   std::vector<ErrorDescription> errorDescList;
-  // The name of the row that shows the error, such as "BBBB_1.0".
+  // The name of the row that shows the error, such as "BBBB_1.0". Nothing reads it.
   std::string productContext;
   // Whether the panel is covered while the error is shown, because the network is gone.
   bool showScrim = false;
-  // What went wrong, as the interface layer calls it, such as "DiskFullError".
+  // What went wrong, as the interface layer calls it, such as "DiskFullError". For an error of
+  // "Setup" this is the error's code.
   std::string errType;
   // How the work can go on: a constant of `BaseErrorVo`, such as `errFatalCategory`. When it is
   // empty, the user interface offers Retry.

@@ -9,15 +9,16 @@ class DownloadErrorVo;
 class ExtractionErrorVo;
 class SingleProductSession;
 
-// Handles the errors of product sessions: shows them in the row, decides whether the session keeps
-// its place in the queue, and does what the user's Retry or Cancel asks for.
+// Handles the errors of product sessions that work without "Setup": shows them in the row, decides
+// whether the session keeps its place in the queue, and does what the user's Retry or Cancel asks
+// for.
 class HandleProductErrorCommand : public BaseCommand {
  public:
   HandleProductErrorCommand();
   void execute(const INotification& notification) override;
 
-  // Handles a failed download. Depending on the error's category, asks for the user's name and
-  // password for the network proxy, tries again after a pause, or shows the error.
+  // Handles a failed download. If the network proxy wants the user's name and password, asks him
+  // for them. Otherwise has the row show the error.
   static void handleDownloadError(SingleProductSession* session, DownloadErrorVo& error);
   // Shows in the row that the extraction has failed, and sets the step with which Retry begins.
   static void handleExtractionError(SingleProductSession* session, ExtractionErrorVo& error);

@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Handles everything that the user does in the panel. Tables say what each action leads to.
+// Handles what the user does in the panel, such as his clicks in the list and his answers to
+// dialogs. Tables say what each action leads to.
 class ProductSessionUIEventsHandler : public BaseCommand {
  public:
   ProductSessionUIEventsHandler();

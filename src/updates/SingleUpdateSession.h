@@ -21,7 +21,7 @@ class ProductSessionData;
 
 // The panel's work on the updates of one product: which updates there are, how far they have been
 // downloaded and installed, and where the session waits for its turn. `AllUpdateSessionsProxy` owns
-// it until `retireUpdateSession` deletes it.
+// it, and `retireUpdateSession` ends it.
 class SingleUpdateSession {
  public:
   // Returned instead of an update's id when no update is left.
@@ -52,9 +52,10 @@ class SingleUpdateSession {
   // The kinds of error that an update session can have.
   enum UpdateSessionErrorState {
     UPDATE_ERROR_NONE = 1,
-    // The session has stopped. The row shows the error and offers Retry.
+    // The session has stopped, and the row shows the error.
     UPDATE_ERROR_FAILED = 2,
-    // The network is gone. The panel tries the download again by itself for a while.
+    // Meant for a failed download that the panel tries again by itself. Nothing leads to this so
+    // far: a lost network stops the session, as other errors do.
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 
@@ -66,11 +67,12 @@ class SingleUpdateSession {
 
   // Finds the update session with this number. Null when it has ended.
   static SingleUpdateSession* find(SessionNumber number);
-  // Whether the session is still at work. As soon as it is being cancelled or closed, a dialog's
-  // answer for it comes too late.
+  // Whether the session isn't being cancelled or closed yet. After that, a dialog's answer for it
+  // comes too late. True also while the row shows the session's error.
   bool isGoingOn() const;
   // Whether the session has had its turn in the queue of installs. Before that, the updater and the
-  // deployment lock belong to other sessions.
+  // deployment lock belong to other sessions. False again when an error has put the session back to
+  // its start. Always true while the session closes.
   bool hasHadTurn() const;
   // Whether the session has the interface layer's deployment lock, which lets only one installer
   // work at a time. True also while it waits for the lock.
@@ -133,7 +135,7 @@ class SingleUpdateSession {
   std::string getConflicingProcessInstallParamValue() const;
 
   // Whether the updates follow an install of the product. The session of that install then keeps
-  // the row and the place in the queue.
+  // the row and the place in the queue. False again when an error has stopped the updates.
   bool isAfterInstall() const { return startRequest.isAfterInstallUpdate; }
 
   // Puts the session into the queue for the header bar, the bar at the top of the client's window,
@@ -149,7 +151,8 @@ class SingleUpdateSession {
   // since a queued job may refer to it. `text` is the interface layer's result, if there is one.
   UpdateSessionDataVo* addNotificationBody(const std::string& text = "");
 
-  // Whether the session has an error, even if the panel tries again by itself.
+  // Whether the session has stopped with an error, which the row shows. False while a dialog asks
+  // the user how to go on.
   bool hasFailed() const { return errorState != UPDATE_ERROR_NONE; }
 
   const SessionNumber number = newSessionNumber();
@@ -161,7 +164,7 @@ class SingleUpdateSession {
   // True from the moment when `retireUpdateSession` begins to end the session. The session gives
   // back its row then, but still counts as open until it is deleted.
   std::atomic<bool> isBeingRetired = false;
-  // Copies of the updates, since an updates run empties `UpdatesContainer` while the session is
+  // Copies of the updates, since those in `UpdatesContainer` may be deleted while the session is
   // open.
   std::vector<UpdateInfo> updates;
   int updateCount = 0;
@@ -182,14 +185,13 @@ class SingleUpdateSession {
   std::string tempLocation;
   UpdateSessionState state = ACQUIRE_ELEVATION;
   SessionUserAction userAction = SessionUserAction::RUN;
-  // The error that the session has: none, one that has stopped the session, or a lost network,
-  // after which the panel tries the download again by itself. The host's thread reads it, too.
+  // Whether the session has stopped with an error. The host's thread reads this, too.
   std::atomic<UpdateSessionErrorState> errorState = UPDATE_ERROR_NONE;
   ProgressDataVo progressData;
   // The processes that the installer has last found in its way. "NA" for none. For usage events.
   std::string conflictingProcessList = "NA";
-  // Whether an error is shown while the session keeps its place in the queue, so that it can go on
-  // from there.
+  // Whether the session keeps its place in the queue while an error is shown, as when a dialog asks
+  // the user to close applications that are in the installer's way.
   bool isRetryableErrorShown = false;
   // The session's place in the queue of installs.
   QueueNotificationVo sessionJob{QueueNotificationVo::PRODUCT_SESSIONS};
@@ -197,8 +199,8 @@ class SingleUpdateSession {
   QueueNotificationVo downloadJob{QueueNotificationVo::UPDATE_DOWNLOADS};
   // The session's place in the queue for the header bar, the bar at the top of the client's window.
   QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
-  // How often the panel has tried a failed download again by itself. 0 again once the download goes
-  // on.
+  // How often the panel has tried a failed download again by itself. Always 0, since nothing leads
+  // to that so far.
   int networkRetryCount = 0;
   // The request that started the session. It is emptied when the session stops with an error. Then
   // a retry counts as an update by itself, even if the updates followed an install.

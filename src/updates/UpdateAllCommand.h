@@ -31,7 +31,8 @@ class UpdateAllCommand : public BaseCommand {
   UpdateAllSessionData* beginRun(bool isCurrentVersion);
   // Whether the "update all" still goes on. The answer to a question may come after its end.
   static bool isOpen(const UpdateAllSessionData* run);
-  // Ends the "update all" and deletes its record. The user may sign out again.
+  // Ends the "update all" and deletes its record. Unless sessions are still at work, the user may
+  // sign out again.
   void endRun(UpdateAllSessionData* run);
   // Deletes the record of an "update all" and its dialogs.
   void forget(const UpdateAllSessionData* run);

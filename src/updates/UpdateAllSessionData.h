@@ -16,8 +16,8 @@ class PopupVo;
 class ProductSessionData;
 
 // One "update all": the rows to update, and what the user has chosen. It ends when it has started a
-// session for each row, or when the user cancels. The rows aren't owned. The buttons of its dialogs
-// send it as the body of their notifications.
+// session for each row, or earlier if it is cancelled or can't begin. The rows aren't owned. Most
+// notifications about it have it as their body.
 class UpdateAllSessionData {
  public:
   // Finds the "update all" with this number. Null when it has ended.
@@ -31,7 +31,8 @@ class UpdateAllSessionData {
   // The rows of previous versions that are installed and get updates. Empty in an "update all" of
   // the current versions.
   std::vector<ProductSessionData*> patchProducts;
-  // The installed older versions that the updates will remove. For usage events.
+  // The installed older versions that the updates will remove. For usage events. Empty in an
+  // "update all" of the previous versions.
   std::vector<ConflictingProcessVO::_singleAppData> olderVersionApps;
   // The dialog that asks the user to confirm the "update all". The popup queue owns it. Null once
   // its answer has been read, since it is deleted soon after that.
@@ -44,15 +45,16 @@ class UpdateAllSessionData {
   // The search for processes in the way of all these updates, and what is known about them.
   ConflictingProcessVO conflictingProcessVo;
   // Whether one of the rows offers a newer version beside the installed one or in place of it. All
-  // other updates only change the installed version.
+  // other updates only change the installed version. Not set in an "update all" of the previous
+  // versions.
   bool hasNonUpdateModeProduct = false;
   // Whether the user has confirmed the "update all" in its dialog.
   bool isConfirmed = false;
   // Keeps each row busy until its session starts. Empty until the user has answered everything, so
   // before that others may begin to work on the rows.
   std::map<const ProductSessionData*, RowClaim> claims;
-  // The update for which the installed version is too old. A dialog tells the user so, and has this
-  // as the body of its notifications.
+  // The data of the dialog which says that the installed version is too old for one of the updates.
+  // It is the body of the dialog's notifications.
   BlockingInstallVO blockingInstall;
 };
 

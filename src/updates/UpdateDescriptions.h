@@ -22,8 +22,8 @@ struct DescriptionOptions {
 // at least one. Without the user's profile it stops, and the next call tries again.
 bool downloadZVUpdateDescriptions(const DescriptionOptions& options = {});
 // Asks the maker's service for the text about the update to the row's version, and returns it.
-// Returns an empty text when the service has none, and nothing when the user's profile is missing,
-// which the request needs.
+// Returns an empty text when the service has none or the download fails, and nothing when the
+// user's profile is missing, which the request needs.
 std::optional<std::string> getUpdateDescriptionForProduct(const ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

@@ -13,8 +13,8 @@ class UpdateDownloadCommands : public BaseCommand {
  public:
   UpdateDownloadCommands();
 
-  // Reacts to a failed download by the error's category: asks for the credentials of the network
-  // proxy, tries again after a pause, or shows the error and stops the session.
+  // Handles a failed download. If the network proxy wants the user's name and password, asks him
+  // for them. Otherwise stops the session because of the error.
   static void handleDownloadError(SingleUpdateSession* session, DownloadErrorVo& error);
 
  private:
@@ -24,7 +24,7 @@ class UpdateDownloadCommands : public BaseCommand {
   void handleUpdateDownloadError(UpdateSessionDataVo* data);
 
   // Shows the error and tries the download again after a pause. After some tries it leaves that to
-  // the user.
+  // the user. Never done so far, since no error has `errAutoRecoverableCategory`.
   static void retryLater(SingleUpdateSession* session, DownloadErrorVo& error);
 };
 

@@ -17,7 +17,8 @@ class UpdateInstallCommands : public BaseCommand {
   void acquireDeploymentLock(SingleUpdateSession* session);
   void releaseDeploymentLock(SingleUpdateSession* session);
   void handleUpdateInstallProgress(UpdateSessionDataVo* data);
-  // Shows why an update can't be installed. Defined in UpdateInstallCommandsErrors.cpp.
+  // Handles an error that the installer has reported: stops the session, or asks the user to close
+  // applications that are in the way. Defined in UpdateInstallCommandsErrors.cpp.
   void handleUpdateInstallError(UpdateSessionDataVo* data);
 };
 

@@ -38,7 +38,7 @@ void retireUpdateSession(SingleUpdateSession* session);
 void closeUpdaterCore();
 
 // Tells the product session whose install these updates follow that they have ended. Does nothing
-// when they follow none.
+// when they follow none, or when that session has ended.
 //
 // `isDone` is false only when the updates have failed and the row shows their error. It is true
 // after a failure that the row doesn't show. `isIncomplete` is true when the updates were cancelled
@@ -48,15 +48,16 @@ void tellProductSession(const SingleUpdateSession* session, bool isDone, bool is
 // Sends a usage event with this name about the session.
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName);
 
-// Clears the session's error. If the row shows it, the row shows again that the session waits.
+// Clears the session's error. If the session has kept its place in the queue meanwhile, the row
+// shows "Waiting". Otherwise the row shows the error until the session goes on.
 void clearError(SingleUpdateSession* session);
 
 // Closes a cancelled session whose work has stopped, and takes it out of the queues.
 void closeCancelledSession(SingleUpdateSession* session);
 
 // Stops the session because of an error, and takes it out of the queues. The row shows the error,
-// and the user can choose Retry or Cancel there. But if the updates follow an install and the row
-// doesn't show them, the session is deleted: don't use it afterwards.
+// and the session waits there until the user decides. But if the updates follow an install and the
+// row doesn't show them, the session is deleted: don't use it afterwards.
 //
 // `event` becomes the usage event about the error. It isn't sent for updates that are shown as a
 // part of the install, unless `isAlwaysReported`.

@@ -16,7 +16,8 @@ struct UpdateStateMachineVo {
   ProductSessionData* productSessionData = nullptr;
   // The notification that tells `productSession` when the updates have ended.
   Signal<const UpdateAfterInstallCompleteVo> completionNotification{""};
-  // The session whose install the updates follow. Null when they follow none.
+  // The session whose install the updates follow. Null when they follow none, or when that session
+  // has ended.
   SingleProductSession* productSession = nullptr;
   // Whether the updates follow an install. The session of that install then keeps the row and the
   // place in the queue, and shows the progress.
