@@ -33,8 +33,9 @@ enum class Origin { Here, Elsewhere };
 // When the disk is full, the engine may undo a whole transaction. All changes then fail with the
 // same result, and so does the commit, until the caller has ended the transaction.
 //
-// While the process has a connection to a file, nothing else in the process may open that file and
-// close it again: the system would drop every lock that the process holds on it.
+// A process may have several connections to a file. But while it has one, it may open and close
+// that file only through this class: otherwise the system would drop every lock that the process
+// holds on it.
 //
 // A file isn't trusted when its content comes from elsewhere, when the file or its folder belongs
 // to another user than this one and root, or when everybody may write one of the two. Then a link
@@ -54,15 +55,17 @@ class Connection {
   // result code, 0 for success. After a failure the connection can only tell its `errorText`, and
   // has to be closed before another try.
   int open(const std::string& path, int flags, int busyTimeoutMs, Origin origin = Origin::Here);
-  // Closes the connection. Returns the engine's result code, 0 for success. While a statement is
-  // running, that is kEngineBusy, and the connection stays open.
+  // Closes the connection. Returns the engine's result code, 0 for success. As long as a
+  // `Statement` on the connection isn't finalized, that is kEngineBusy, and the connection stays
+  // open.
   int close();
 
   // Copies the database, as this connection sees it, into the file at the path, which has to be new
-  // or empty. Other connections may use the database meanwhile. Returns the engine's result code, 0
-  // for success.
+  // or empty. Other connections can go on reading the database meanwhile, but have to wait with
+  // changes. Returns the engine's result code, 0 for success.
   int copyTo(const std::string& path);
 
+  // Whether there is a connection to close. That can be so even after `open` has failed.
   bool isOpen() const { return handle != nullptr; }
   // Whether the triggers that are stored in the file run. They don't when the file isn't trusted.
   // Temporary triggers always run.

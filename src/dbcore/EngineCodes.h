@@ -10,12 +10,13 @@ inline constexpr int kEngineOk = 0;
 inline constexpr int kEngineError = 1;
 // The result for a query that its caller has ended early.
 inline constexpr int kEngineAbort = 4;
-// The result when another connection has locked the file, or when a statement is still running.
+// The result when another connection has locked the file, or when a connection is to be closed
+// before its statements are finalized.
 inline constexpr int kEngineBusy = 5;
 inline constexpr int kEngineNotADatabase = 26;
 
-// Groups of the engine's result codes, by what they mean to a caller. Each interface of a database
-// has a status of its own for every group.
+// Groups of the engine's result codes, by what they mean to a caller. Tables turn them into a
+// `PIMDBWrapperStatus` or a `StoreResult`.
 enum class EngineResult {
   Success,
   AccessDenied,

@@ -23,7 +23,7 @@ class StringPool {
   char* copy(std::string_view text);
   // Takes over a block that was allocated with malloc, and will free it.
   void adopt(void* block);
-  // Frees all memory of the pool, also what it has handed out.
+  // Frees all memory of the pool, also what it has handed out. The panel doesn't call this.
   void clear() { blocks.clear(); }
 
  private:

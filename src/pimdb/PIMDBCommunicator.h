@@ -210,8 +210,8 @@ class PIMDBCommunicator {
                                          const char* referencedProductVersion,
                                          ZVProcessorFamily referencedProcessorFamily);
 
-  // Begins a transaction. There can be only one at a time. The name has no effect, but must not be
-  // null.
+  // Begins a transaction. This object can have only one at a time. The name has no effect, but must
+  // not be null.
   PIMDBWrapperStatus beginTransction(const char* name);
   // Ends the transaction and keeps its changes. The name has no effect, but must not be null.
   PIMDBWrapperStatus endTransaction(const char* name);

@@ -17,7 +17,7 @@ class PIMDBPass;
 // made with DB_READ_ONLY while a `PIMDBPass` lives on the same thread uses the session of that one.
 //
 // A platform is the catalogue's text, such as "OSX10-64". A question that can't be answered gives
-// false or an empty result. The reason goes to the log, unless the product just isn't installed.
+// false or an empty result, as for a product that isn't installed. Failures go to the log.
 class PIMDBInterface {
  public:
   // Opens a database session. With DB_READ_ONLY, uses that of the thread's `PIMDBPass` instead, if
@@ -36,17 +36,18 @@ class PIMDBInterface {
                                     const std::string& platform, const std::string& language) const;
   // Returns the versions of the product that are installed in this language, such as "en_US". A
   // part of its code is enough: "en" also finds "en_US", and an empty text finds all installed
-  // versions. They count as installed when the database has them and their folders are there. Their
-  // stored status doesn't matter, unlike for `isProductInstalledInLanguage`.
+  // versions. A version counts as installed when the database has it and its folder is there,
+  // unless that or the application is in the Trash. Its stored status doesn't matter, unlike for
+  // `isProductInstalledInLanguage`.
   std::vector<std::string> versionsInstalledInLanguage(const std::string& sapCode,
                                                        const std::string& language,
                                                        const std::string& platform) const;
   // Returns the path of the folder in which the product version is installed, even if that was
-  // moved since. Empty when there is no such folder.
+  // moved since. Empty when the folder is missing, and when it or the application is in the Trash.
   std::string getInstalledDirectory(const std::string& sapCode, const std::string& version,
                                     const std::string& platform) const;
   // Returns the path that launches the product version. Tokens in it, such as "[InstallDir]", are
-  // replaced. Empty when there is none.
+  // replaced. Empty when it can't be found out.
   std::string getAppLaunchPath(const std::string& sapCode, const std::string& version,
                                const std::string& platform) const;
   // Returns the build number of the installed product version, such as "13.0.1". Empty when it

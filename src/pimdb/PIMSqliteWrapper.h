@@ -19,9 +19,10 @@ enum class PIMSqliteSortOrder : std::int32_t { Unsorted = 0, Ascending = 1, Desc
 // Reads and changes the database of installed products with SQL statements. It is one connection to
 // the file, for one thread at a time.
 //
-// Opening brings the file's tables up to date, and makes them in a new file. That file stays even
-// if nothing is written: others may have it open. While another connection has locked the file,
-// every statement waits up to a second, and is tried six times.
+// Opening the file to write it brings its tables up to date, and makes them in a new file. That
+// file stays even if nothing is written: others may have it open. A connection that only reads
+// leaves older tables as they are, and sees them in the newest form. While another connection has
+// locked the file, every statement waits up to a second, and is tried six times.
 //
 // A function that fails returns false, logs a line, and leaves the engine's result code in
 // getLastSqliteError(); one that refuses its arguments doesn't change that code. Tables, columns,
@@ -74,8 +75,8 @@ class PIMSqliteWrapper {
   // this.
   bool executeGeneralSQLQueryWithLog(const std::string& statement);
 
-  // Begins a transaction. Returns false when that fails, as when one is open: there can be only one
-  // at a time. The name has no effect.
+  // Begins a transaction. Returns false when that fails, as when this connection has one already.
+  // The name has no effect.
   bool beginTransction(const std::string& name);
   // Ends the transaction and keeps its changes. Returns false when that fails. The name has no
   // effect.
@@ -116,8 +117,8 @@ class PIMSqliteWrapper {
                                                  const std::string& conjunction,
                                                  const std::string& table, ResultSet& resultSet);
   // Appends each row that meets the conditions to the result set, sorted by the column `orderBy`
-  // unless that is null. Without conditions, appends all rows. Returns true also when there is no
-  // such row, and false when the query fails.
+  // unless that is null. The order is ascending unless `order` is `Descending`. Without conditions,
+  // appends all rows. Returns true also when there is no such row, and false when the query fails.
   //
   // A condition compares a column with a text, and `comparison` says how, such as " == ".
   // `conjunction` stands between the conditions: " AND " or " OR ".
@@ -137,8 +138,7 @@ class PIMSqliteWrapper {
                                                  const std::string& conjunction, const char* table,
                                                  KeyValueMap& result);
   // Reads the last row whose column `field` has one of the first `count` texts in `values`. There
-  // may be more than 1000. `comparison` has to be " == " and `conjunction` " OR ": the function
-  // works with no others.
+  // may be more than 1000. Pass " == " as `comparison` and " OR " as `conjunction`.
   //
   // The keys of `result` are the columns that are wanted; their texts are filled in. When there is
   // no such row, returns true and leaves `result` as it is. The panel doesn't call this.
@@ -147,8 +147,7 @@ class PIMSqliteWrapper {
       const std::string& conjunction, const std::string& table, const std::string& field,
       KeyValueMap& result);
   // Reads the last row whose column `field` has one of the `count` texts in `values`. Returns false
-  // for more than 1000. `comparison` has to be " == " and `conjunction` " OR ": the function works
-  // with no others.
+  // for more than 1000. Pass " == " as `comparison` and " OR " as `conjunction`.
   //
   // The keys of `result` are the columns that are wanted; their texts are filled in. When there is
   // no such row, returns true and leaves `result` as it is. The panel doesn't call this.

@@ -91,17 +91,18 @@ PANEL_EXPORT int pimDbGetPackageMetaInfoC(const char* sessionId, const char* sap
 // "en_US". The session owns the text. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when
 // there are none.
 //
-// A version counts as installed when the database has it and its folder is there. Its stored status
-// doesn't matter, unlike for `pimDbGetProductInstallStatus`.
+// A version counts as installed when the database has it and its folder is there, unless that or
+// the application is in the Trash. Its stored status doesn't matter, unlike for
+// `pimDbGetProductInstallStatus`.
 PANEL_EXPORT int pimDbGetProductInstalledVersions(const char* sessionId, const char* sapCode,
                                                   ZVProcessorFamily family, const char* language,
                                                   char** versions);
 // Hands out the path of the folder in which the product version is installed, even if that was
 // moved since. The session owns the text. Returns a `PIMDBWrapperStatus`.
 //
-// When the folder is missing, the result is PIMDB_NOT_FOUND, and the path is the stored one. When
-// the folder or the application is in the Trash, the result is PIMDB_NOT_FOUND, too, but
-// `installDir` stays as it is. So set it to null before the call.
+// When the folder is missing, the result is PIMDB_NOT_FOUND, and the path is the stored one, or an
+// empty text when none is stored. When the folder or the application is in the Trash, the result is
+// PIMDB_NOT_FOUND, too, but `installDir` stays as it is. So set it to null before the call.
 PANEL_EXPORT int pimDbGetProductInstallDir(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            char** installDir);
@@ -153,8 +154,8 @@ PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, cons
 
 // --- Writing ---
 
-// Begins a transaction. There can be only one at a time, and closing the session undoes it. Returns
-// a `PIMDBWrapperStatus`. The name has no effect, but must not be null.
+// Begins a transaction. A session can have only one at a time, and closing the session undoes it.
+// Returns a `PIMDBWrapperStatus`. The name has no effect, but must not be null.
 //
 // A full disk may undo the transaction earlier. Then nothing more is written until
 // `pimDbEndTransaction` is called, which fails.

@@ -25,7 +25,7 @@ typedef enum PIMDBWrapperStatus PIMDB_INT32 {
   PIMDB_NOT_FOUND = 10,
   PIMDB_ACCESS_DENIED = 11,    // the database may not be read or written, or its file is missing
   PIMDB_GENERAL_ERROR = 12,    // any other failure
-  PIMDB_BUSY = 14,             // another program has locked the database for too long
+  PIMDB_BUSY = 14,             // another session has locked the database for too long
   PIMDB_REPORT_FAILED = 19,    // the XML document about the products couldn't be made
   PIMDB_NO_SUCH_SESSION = 20,  // the session's id isn't valid, or the session is closed
 } PIMDBWrapperStatus;
@@ -44,7 +44,7 @@ typedef enum ZVProcessorFamily PIMDB_INT32 {
 } ZVProcessorFamily;
 
 // Whether a product version is installed: 1 when it is, and 3 when it isn't. Installers may also
-// have stored 0 or 2, whose meaning only they know.
+// have stored 0 or 2. The functions that tell what is installed don't treat these alike.
 //
 // Packages have no stored status. For one that the database doesn't have,
 // `pimDbGetPackageInstallStatus` tells 0, not 3.

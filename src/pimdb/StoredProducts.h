@@ -13,7 +13,7 @@ class PIMSqliteWrapper;
 namespace PIMWrapper {
 
 // Holds what the database says about all products at one moment. It is read at once, to answer many
-// questions fast. Packages aren't part of it.
+// questions fast. Packages and references aren't part of it.
 class StoredProducts {
  public:
   // A product version: its product code, version and processor family.
@@ -39,7 +39,7 @@ class StoredProducts {
 
   using Products = std::map<Product, Content>;
 
-  // Adds a row of the query's result to `products`. The engine calls it.
+  // Adds a row of the query's result to `products`. `PIMSqliteWrapper` calls this for each row.
   static int addRow(void* products, int, const char* const* values, const char* const*);
 
   Products products;

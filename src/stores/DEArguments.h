@@ -9,7 +9,7 @@ namespace velto::ProductsPanel {
 // their names.
 class DEArguments {
  public:
-  // Adds an argument. It replaces one with the same name.
+  // Adds an argument. It replaces one with the same name. The panel doesn't call this.
   void addArgument(const std::string& name, const std::string& value);
   // Returns the argument's value, or an empty text when there is no such argument. The panel
   // doesn't call this.

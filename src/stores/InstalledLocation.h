@@ -13,7 +13,7 @@ extern "C" {
 //
 //   0 when the payload isn't installed, or no folder is stored for it. Then don't use `folder`
 //   1 when it is in the folder that the payload store names
-//   2 when it has moved to another folder
+//   2 when it has moved to another folder. In rare cases `folder` is null then
 //   3 when it can't be found. Then `folder` may be an old one, or null
 //
 // For some payloads only the folder is stored, and nothing that shows whether they are still there.
@@ -25,7 +25,7 @@ PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* 
 //
 //   0 when no folder is stored for the payload. Then `folder` becomes null
 //   1 when it is in the folder that the payload store names
-//   2 when it has moved to another folder
+//   2 when it has moved to another folder. In rare cases `folder` is null then
 //   3 when it can't be found. Then `folder` may be an old one, or null
 //
 // For some payloads only the folder is stored, and nothing that shows whether they are still there.
@@ -37,9 +37,9 @@ PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const cha
                                                 int* state, const char** folder, bool update);
 
 // Finds the path that starts the payload's application: that of a program or of an application
-// bundle. `size` is the buffer's size, and becomes the length of the path without the NUL. A path
-// that is too long is cut; without a buffer only its length is told. Returns a `StoreResult`, such
-// as NOT_FOUND (8) when there is no such path.
+// bundle. There may be nothing at the path any more. `size` is the buffer's size, and becomes the
+// length of the path without the NUL. A path that is too long is cut; without a buffer only its
+// length is told. Returns a `StoreResult`, such as NOT_FOUND (8) when there is no such path.
 PANEL_EXPORT int pdbGetAppLaunchPath(const char* payloadID, char* buffer, unsigned* size);
 
 #ifdef __cplusplus

@@ -2,8 +2,8 @@
 
 #include "stores/StoreHandle.h"
 
-// Functions for other programs to read and write the local media database: what the install media
-// of all installed ZORB products say about these and their payloads.
+// Functions for other programs to read and write the local media database. It keeps what install
+// media say about ZORB products and their payloads, also when the media are gone.
 
 #ifdef __cplusplus
 extern "C" {
@@ -26,9 +26,10 @@ typedef struct {
   const char* payload_type;
 } MdbPayloadInfo;
 
-// A dependency of the payload `PayloadID` on the payload `PayloadIDb`. The latter may be named by
-// family and product name instead of its id. What isn't stored is an empty text. The session owns
-// the texts.
+// A relation of the payload `PayloadID` to the payload `PayloadIDb`, which it needs, extends,
+// replaces or excludes, as `type` says (such as "required" or "conflict"). The other payload may be
+// named by family and product name instead of its id. What isn't stored is an empty text. The
+// session owns the texts.
 typedef struct {
   const char* PayloadID;
   const char* PayloadIDb;
@@ -101,23 +102,24 @@ PANEL_EXPORT int mdbGetPayloadData(StoreSession* session, const char* payloadID,
 // `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetPayloadIDList(StoreSession* session, int domain, const char* key,
                                      const char* value, const char*** payloadIDs);
-// Lists the payload's dependencies on payloads that are named by their ids. There are two texts for
-// each: the other payload's id, and the dependency's type, such as "required". The session owns the
-// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when the payload has
-// no dependencies.
+// Lists the payload's relations to others: those that it needs, and also those that it conflicts
+// with. There are two texts for each: the other payload's id, and the relation's type, such as
+// "required" or "conflict". The session owns the list, which ends with a null. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when the payload has no relations.
 //
-// Dependencies that name the other payload by its product family and name are missing here.
-// `mdbGetDependencyDataEx` lists them, too.
+// Relations that name the other payload by its product family and name are missing here, or have an
+// empty text as its id. `mdbGetDependencyDataEx` tells the family and the name.
 PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payloadID,
                                       const char*** idsAndTypes);
-// Lists the payload's dependencies in an array of records. The last record has only nulls. The
-// session owns the array. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// Lists the payload's relations to others in an array of records: those that it needs, and also
+// those that it conflicts with. The last record has only nulls. The session owns the array. Returns
+// a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetDependencyDataEx(StoreSession* session, const char* payloadID,
                                         MdbDependencyInfo** dependencies);
-// Lists the ids of the payloads to which this one has a dependency of this type, such as
-// "required". Leaves out payloads that are named by product family and name instead of an id. The
-// session owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8)
-// when there is no dependency of the type.
+// Lists the ids of the payloads to which this one has a relation of this type, such as "required"
+// or "conflict". Payloads that are named by product family and name instead of an id are missing
+// here, or have an empty text as their id. The session owns the list, which ends with a null.
+// Returns a `StoreResult`, such as NOT_FOUND (8) when there is no relation of the type.
 PANEL_EXPORT int mdbGetDependencyPayloadListOfType(StoreSession* session, const char* payloadID,
                                                    const char* type, const char*** payloadIDs);
 
@@ -151,7 +153,7 @@ PANEL_EXPORT int mdbGetDEVersion(StoreSession* session, const char** version,
 // --- Media ---
 
 // Reads the setup manifest of the install medium in this folder. That is an XML document, which
-// tells the medium's languages, and which payloads an install leaves out unless another payload
+// tells the medium's languages, and which components an install leaves out unless another payload
 // requires them. The session owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when the
 // medium has none.
 PANEL_EXPORT int GetSetupManifest(StoreSession* session, const char* mediaFolder,

@@ -26,8 +26,9 @@ typedef struct {
 } NativeProductInfo;
 
 // Looks for the application with the record's identifier, and fills in whether it is installed, and
-// where. Returns 1 when the identifier or the version is null, and 0 otherwise, even if nothing was
-// found.
+// where. Where several have this identifier, only the first one is compared with the version,
+// unless there is a `documentExtension`. Returns 1 when the identifier or the version is null, and
+// 0 otherwise, even if nothing was found.
 PANEL_EXPORT int nrGetNative_InstallState(NativeProductInfo* product);
 
 // Reads the texts in the "Info.plist" of an application bundle, by their keys. `info` points to a

@@ -42,8 +42,8 @@ class Payload {
   // The type of a payload, as the database of the medium names it. An install goes by the payload's
   // `PayloadRole`, which follows from this type and from what depends on the payload.
   enum Kind { NORMAL = 0, LANG_PACK = 1, PATCH = 2, PROTECTED = 3 };
-  // Why a payload can't be installed, or what the user is warned of. So far only NOT_FOR_LANGUAGE
-  // and DEPENDENCY_NOT_APPLICABLE occur: nothing finds out the other reasons yet.
+  // Why a payload can't be installed, or what speaks against it. Nobody reads this yet. So far only
+  // NOT_FOR_LANGUAGE and DEPENDENCY_NOT_APPLICABLE occur: nothing finds out the other reasons.
   enum PayloadErrorCode {
     NONE = 0,
     REQUIREMENTS_NOT_MET = 1,       // a warning: the payload can be installed all the same
@@ -84,7 +84,7 @@ class Payload {
   // Always false, as nothing sets `isInstalled` yet.
   bool isAlreadyInstalledWithDependents(const std::string& language);
   // Adds to `languages` those of the offered languages that the payload or one of its language
-  // packs is made for.
+  // packs is made for. The panel doesn't call this.
   void addPayloadLanguagesToList(std::set<std::string>& languages,
                                  const std::set<std::string>& offered);
   // Returns those of the offered languages that the payload or one of its language packs is made
@@ -98,8 +98,8 @@ class Payload {
   // itself is selected whenever it can be installed.
   void setDefaultCheckedStatus(const std::string& language, const SetupManifest& manifest);
   // Selects or deselects the payloads whose selection follows from this one's: its language packs
-  // and patch payloads, what it depends on, and what is shown below it. `setDefaultCheckedStatus`
-  // has to be called for every payload before.
+  // and patch payloads, and what it depends on. Also sets whether those that are shown below it are
+  // enabled. `setDefaultCheckedStatus` has to be called for every payload before.
   void updateDynamic(SelectionPass& pass);
 
   // --- From the medium ---
@@ -146,8 +146,8 @@ class Payload {
   Groups recommendedGroups;
   // For each critical dependency of this payload, those that can satisfy it.
   Groups criticalGroups;
-  // The payload that this one belongs to, if it is a language pack or a patch payload. Null
-  // otherwise.
+  // The payload that this one belongs to, if it is a language pack or a patch payload. Null for
+  // others, and for a patch payload that changes one which isn't on the medium.
   Payload* parent = nullptr;
   // Payloads that have a critical dependency which this one can satisfy.
   List criticalDependents;
@@ -179,7 +179,9 @@ class Payload {
   bool hasWarning = false;
   PayloadErrorCode errorCode = NONE;
 
-  bool isChecked = false;  // whether the payload is selected, and so will be installed
+  // Whether the payload is selected. To be installed, it also has to be enabled, or another
+  // selected payload has to need it.
+  bool isChecked = false;
   bool isVisible = false;  // whether a list of payloads would show it to the user
   bool isEnabled = false;  // whether the user could change the selection
 

@@ -15,7 +15,7 @@ class PayloadStorage {
  public:
   // The storage's lists, which say whether this system can install a payload.
   enum PayloadListType {
-    MAIN = 0,  // payloads that can be installed
+    MAIN = 0,  // payloads that this system can install
     // Payloads that aren't installed because the system has only 32 bits: the 64-bit ones, and
     // those that only these need.
     X64_EXCEPTIONS = 1,

@@ -22,8 +22,8 @@ typedef struct {
   const char* version;
   const char* signature;
   // 0 when the payload isn't installed, 2 when it is. It may also be 1 or 3, which only other
-  // installers set. Such a payload doesn't count as installed, but one in the state 1 keeps the
-  // desktop client from being uninstalled.
+  // installers set. Such a payload doesn't count as installed. But a product in the state 1 keeps
+  // the desktop client from being uninstalled.
   int installState;
   int installTime;  // when the state was last set, in seconds since 1970
 } PdbPayloadInfo;
@@ -66,8 +66,8 @@ PANEL_EXPORT int pdbGetPayloads(StoreSession* session, unsigned state, const cha
 PANEL_EXPORT int pdbGetPayload(StoreSession* session, const char* payloadID,
                                PdbPayloadInfo* payload);
 // Reads the payload's install state: 0 for not installed, 2 for installed. `state` may also become
-// 1 or 3, which only other installers set. Such a payload doesn't count as installed, but one in
-// the state 1 keeps the desktop client from being uninstalled. Returns a `StoreResult`, such as
+// 1 or 3, which only other installers set. Such a payload doesn't count as installed. But a product
+// in the state 1 keeps the desktop client from being uninstalled. Returns a `StoreResult`, such as
 // NOT_FOUND (8) when the payload isn't stored.
 PANEL_EXPORT int pdbGetInstallState(StoreSession* session, const char* payloadID, int* state);
 // Sets the install state of a payload in the store: 0 for not installed, 2 for installed. With 2,
@@ -100,8 +100,8 @@ PANEL_EXPORT int pdbRemovePayload(StoreSession* session, const char* payloadID);
 // when there are none.
 //
 // `pdbSetInstallState` looks at conflicts and upgrades. What the other types mean is up to the
-// installers that store them. One more, type 2 ("requires"), can only be stored: asking for it
-// gives INVALID_ARGUMENT (10).
+// installers that store them. One more, type 2 ("requires"), can be stored and removed, but asking
+// for it gives INVALID_ARGUMENT (10).
 PANEL_EXPORT int pdbGetPayloadDependency(StoreSession* session, const char* payloadID, int type,
                                          const char*** payloadIDs);
 // Lists the ids of the payloads that have a relation of this type to the given one.

@@ -23,8 +23,8 @@ namespace QZAppsLib {
 
 // Returns whether the desktop client may be uninstalled. That is so when no product of the
 // catalogue is installed, apart from those that may stay without the client, and the database of
-// installed products is empty or damaged. Without a copy of the catalogue (`CacheFFCxml`) only that
-// database counts.
+// installed products is missing, empty or damaged. Without a copy of the catalogue (`CacheFFCxml`)
+// only that database counts. A product in the install state 1 counts as installed here.
 //
 // Returns false also as long as that can't be known: when a database is busy, may not be read or
 // was made by a newer client, or when the copy of the catalogue exists but can't be used. `logger`
@@ -52,8 +52,10 @@ struct ProductID {
   // The application's bundle identifier for a NATIVE_PACKAGE, the installer code for a
   // ZORB_PACKAGE, or the product code for a ZV_PACKAGE.
   std::string code;
-  std::string version;   // the product's version; empty for a ZORB_PACKAGE
-  std::string platform;  // for a ZV_PACKAGE, such as "OSX10-64"; otherwise empty
+  std::string version;  // the product's version; empty for a ZORB_PACKAGE
+  // The platform of a ZV_PACKAGE, such as "OSX10-64"; otherwise empty. From a package code such as
+  // "{DRAW-1.0-osx10-64}", `getProductCodes` takes only "osx10", which stands for 32 bits.
+  std::string platform;
 
   bool operator<(const ProductID& other) const { return code < other.code; }
 };
@@ -92,7 +94,8 @@ class ProductInstallationInfo {
   // Not supported: returns the name "DummyName" for every product.
   PANEL_EXPORT ProductInfo getProductInfo(const ProductID& product);
   // Returns the catalogue, an XML document, from the copy that `CacheFFCxml` has saved. Reads the
-  // file only the first time. Empty when there is no copy that can be used.
+  // file only the first time. Empty when there is no copy that can be read. Doesn't check whether
+  // the text is well-formed.
   PANEL_EXPORT std::string getCachedFFCXml();
   // Returns the id of this object's session of the database of installed products, for the
   // functions in PimDbFunctions.h. Null when the database can't be opened. Don't close the session.

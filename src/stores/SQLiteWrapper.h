@@ -32,8 +32,8 @@ class SQLiteWrapper {
   // Closes the file, and undoes what wasn't committed. Returns false when that fails. The panel
   // doesn't call this.
   bool dbClose();
-  // Returns why the latest call of `init` failed, or that no file was open for a query. The panel
-  // doesn't call this.
+  // Returns the latest error text: why `init` has failed, or that no file was open for a query.
+  // Failed queries leave no text. The panel doesn't call this.
   std::string getErrMsg() const;
   // Ends the transaction and keeps its changes. Returns the SQL engine's code: 0 for success, and
   // -1 when there is no transaction. The panel doesn't call this.
@@ -104,13 +104,13 @@ class SQLiteWrapper {
   // row when there are none. A predicate is a column's name and a text, which are compared by `op`,
   // such as "=". The list has the texts of all columns, one row after the other, and ends with a
   // null; the caller frees each text and then the list. Returns false when that fails: then there
-  // is nothing to free.
+  // is nothing to free. The panel doesn't call this.
   virtual bool getQueryResult(const std::string& columns, const dbcore::ColumnTexts& predicates,
                               const std::string& table, const char*** list, const std::string& op);
   // Reads some columns, such as "name, version", of the rows that meet all predicates, or of every
   // row when there are none. Appends their texts to `values`, one row after the other. A predicate
   // is a column's name and a text, which are compared by `op`, such as "=". Returns false when that
-  // fails.
+  // fails. The panel doesn't call this.
   virtual bool getQueryResult(const std::string& columns, const dbcore::ColumnTexts& predicates,
                               const std::string& table, std::vector<std::string>& values,
                               const std::string& op);

@@ -6,7 +6,7 @@
 namespace velto::ProductsPanel {
 
 // Holds what the setup manifest of an install medium says: the languages that the medium offers,
-// and which payloads an install leaves out unless another payload requires them.
+// and which components an install leaves out unless another payload requires them.
 class SetupManifest {
  public:
   // Returns the path of the manifest on the medium in this folder. Its name may be "Setup.xml",
@@ -15,11 +15,12 @@ class SetupManifest {
 
   // Reads the manifest, an XML file. Returns false when that fails.
   bool init(const std::string& path);
-  // Whether the manifest says that an install leaves out the payload with this name and product
+  // Whether the manifest says that an install leaves out the component with this name and product
   // family, unless another payload requires it.
   bool isPayloadDeselectedByDefault(const std::string& name, const std::string& family) const;
 
-  std::set<std::string> languages;  // the languages that the medium offers, such as "en_US"
+  // The languages that the medium offers, such as "en_US". Empty when the manifest names none.
+  std::set<std::string> languages;
 
  private:
   std::set<std::string> deselectedPayloads;

@@ -76,7 +76,8 @@ int capsiSetDbAccess(const std::string& folder, const std::string& fileName, boo
 
 // --- Content and copies ---
 
-// Opens a file for reading. The caller closes it. Null when that fails.
+// Opens a file for reading. The caller closes it. Null when that fails. The panel doesn't call
+// this.
 FILE* openFile(const std::string& path);
 // Reads the bytes of a file. Returns false when that fails. The panel doesn't call this.
 bool capsiLoadFileContents(const std::string& path, std::vector<unsigned char>& out);
@@ -106,7 +107,8 @@ bool capsiFolderGetFiles(const std::string& folder, std::vector<std::string>& ou
 // `pdbiGetAliasDataStringToPath` reads it. Returns false when nothing is at the path.
 bool pdbiGetAliasDataForFile(const std::string& path, std::string& out);
 // Finds the file or folder for which `pdbiGetAliasDataForFile` has made this text, and tells where
-// it is now. Returns false when it can't be found.
+// it is now. When it can't be found, tells its old path if something else is there, and otherwise
+// returns false.
 bool pdbiGetAliasDataStringToPath(const std::string& base64Text, std::string& out);
 
 }  // namespace velto::ProductsPanel

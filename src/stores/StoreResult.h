@@ -1,6 +1,6 @@
 #pragma once
 
-// The results of all functions that use the installer's stores: StoreResult::OK and so on, or
+// The results of the functions that use the installer's stores: StoreResult::OK and so on, or
 // STORE_OK in plain C. Other programs know the numbers.
 
 #ifdef __cplusplus

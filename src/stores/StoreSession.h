@@ -128,7 +128,8 @@ int queryNR(StoreSession* session, const char* format, Arguments... arguments) {
 }
 
 // Runs steps that read the store and then change it. No other program can change the store in
-// between. The steps return a `StoreResult`, and this returns the same.
+// between. The steps return a `StoreResult`, and this returns the same. When the store can't be
+// locked, they don't run, and the result says why, such as BUSY.
 //
 // When they succeed, their changes still have to be committed, by `commitSession` or
 // `closeSession`. Until then no other program can change the store.

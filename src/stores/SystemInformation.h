@@ -5,7 +5,7 @@
 
 namespace velto::ProductsPanel {
 
-// What the reader of install media has to know about the machine.
+// Facts about the machine, for the reader of install media. So far that only needs `is64Bit`.
 struct SystemInformation {
   // Reads what the interface layer has answered to the request for system statistics, an XML
   // document. Values that are missing there stay as they are. Returns false, and changes nothing,
@@ -27,7 +27,7 @@ struct SystemInformation {
   std::int32_t osMajorVersion = 0;
   std::int32_t osMinorVersion = 0;
   bool isServer = false;
-  std::string osName;
+  std::string osName;  // always empty: it is only read on Windows
   std::string systemDrive;
   std::string volumeName;
 };

@@ -52,7 +52,8 @@ class XJInstallerMedia {
     // The payload that stands for the product itself is missing, or is made for 64 bits while the
     // system has only 32.
     NO_DRIVER_PAYLOAD = 9,
-    // A payload depends on one that the medium lacks, or that this system can't install.
+    // A payload depends on one that the medium lacks, or has a critical dependency on one that this
+    // system can't install.
     DEPENDENCY_NOT_MAPPED = 10,
     // The product itself can't be installed on this machine. Not returned so far, as nothing finds
     // that out yet.
@@ -86,8 +87,8 @@ class XJInstallerMedia {
   // Fills in `deploymentArguments` from the selected payloads of other makers. Call
   // `generateDeploymentFileForLang` before, which selects them. The panel doesn't call this.
   void createDEArgsXML();
-  // Arguments for the installer that the interface layer starts. Empty until `createDEArgsXML` is
-  // called.
+  // Arguments for the installer that the interface layer starts. Empty, as the panel doesn't call
+  // `createDEArgsXML`.
   DEArguments deploymentArguments;
   // Finds the payload whose application can be launched after the install. Returns false, and
   // leaves `info` alone, when there is none.
