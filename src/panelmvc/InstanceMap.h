@@ -26,9 +26,9 @@ T* takeFrom(std::map<std::string, T*>& map, const std::string& name) {
   return entry ? entry.mapped() : nullptr;
 }
 
-// A registry for the whole process, in which objects are found by a key. They add themselves in
-// their constructors and remove themselves in their destructors; cleanCache() deletes those that
-// are left.
+// A registry for the whole process, in which objects are found by a key. Facades, controllers,
+// models and `View`s add themselves in their constructors and remove themselves in their
+// destructors. cleanCache() deletes all objects that are left.
 //
 // As long as the registry has no map, find() and remove() take no lock. It has none before
 // createCache() or the first insert(), and after cleanCache(). So the two may be called from

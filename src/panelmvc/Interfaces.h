@@ -11,7 +11,7 @@
 // notifications: sendNotification() calls whoever is registered for the name, on the calling
 // thread, and returns when all have returned.
 //
-// The framework never deletes a command, proxy or mediator. It holds no lock while it calls them,
+// A core never deletes its commands, proxies and mediators. It holds no lock while it calls them,
 // so they may send notifications, register and remove. There are three exceptions, which must do
 // none of that: initializeNotifier(), getProxyName() and getMediatorName().
 //
@@ -45,7 +45,9 @@ class INotification {
   // Sets the text that tells apart notifications with the same name. The panel doesn't call this.
   virtual void setType(const std::string& type) = 0;
   virtual const std::string& getType() const = 0;
+  // Returns a text with the notification's name and type. The panel doesn't call this.
   virtual std::string toString() const = 0;
+  // Sets `out` to a text with the notification's name and type. The panel doesn't call this.
   virtual void toString(std::string& out) const = 0;
   virtual ~INotification() = default;
 };
@@ -103,8 +105,9 @@ class IProxy : public virtual INotifier {
   virtual const std::string& getProxyName() const = 0;
   // Sets the address of the data that the proxy holds. The panel doesn't call this.
   virtual void setData(const void* data) = 0;
+  // Returns the address of the data that the proxy holds. The panel doesn't call this.
   virtual const void* getData() const = 0;
-  // Called when the proxy has been registered.
+  // Called at the end of registerProxy().
   virtual void onRegister() = 0;
   // Called when the proxy has been removed.
   virtual void onRemove() = 0;

@@ -34,7 +34,8 @@ class FastMutex : public SystemMutex {
   constexpr FastMutex() = default;
 };
 
-// A recursive mutex: a thread that holds it may lock it again, and has to unlock it as often.
+// A recursive mutex: a thread that holds it may lock it again, and has to unlock it as often. The
+// panel doesn't use this class.
 class Mutex : public SystemMutex {
  public:
   Mutex() : SystemMutex(PTHREAD_MUTEX_RECURSIVE) {}

@@ -16,7 +16,8 @@ class Notifier : public virtual Interfaces::INotifier {
   const std::string& getMultitonKey() const override;
 
   // Returns the facade of the core with which this object is registered. If that core no longer
-  // exists, makes it again. Throws a std::runtime_error before the object is registered.
+  // exists, makes it again. Throws a std::runtime_error before the object is registered. The panel
+  // doesn't call this.
   Interfaces::IFacade* getFacade() const;
 
  private:

@@ -15,8 +15,8 @@ constexpr bool hasName() {
   return std::string_view(__PRETTY_FUNCTION__).find("value = (") == std::string_view::npos;
 }
 
-// Counts the values below 64 that have a name in the enumeration. A table with an entry for each
-// value compares its size with this number, so that it doesn't compile when an entry is missing.
+// Counts the values from 0 to 63 that have a name in the enumeration. A table with an entry for
+// each value compares its size with this number, so that it doesn't compile when one is missing.
 template <typename Enumeration>
 constexpr std::size_t valueCount =
     []<typename Number, Number... number>(std::integer_sequence<Number, number...>) {

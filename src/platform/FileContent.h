@@ -23,8 +23,8 @@ Descriptor openFile(const std::string& path);
 // that this user may not read himself: he could have put a link to a private file there.
 Descriptor openToCopy(const std::string& path);
 
-// The size in bytes above which `readFile` refuses a file. No document of the client comes near it,
-// and a larger one would only use up the memory.
+// The most bytes that `readFile` reads; when it would have to read more, it fails. No document of
+// the client comes near this size, and a larger one would only use up the memory.
 inline constexpr std::size_t kLargestContent = 64 << 20;
 
 // Reads the file, or its first `limit` bytes. Returns 0 for success. Otherwise returns the system's
@@ -55,8 +55,8 @@ using Writer = std::function<int(int file, const std::string& name)>;
 // complete. Returns 0 or the system's error number.
 //
 // A file that is at the path already is replaced. With `Existing::Keep` it stays, and the result is
-// EEXIST. `Existing::Keep` also lets a new file survive a power failure, from the moment that it
-// has the path.
+// EEXIST. `Existing::Keep` also waits until the new file is on the disk, so that it survives a
+// power failure.
 [[nodiscard]] int replaceFileWith(const std::string& path, const Access& access,
                                   const Writer& write, Existing existing = Existing::Replace);
 
@@ -65,7 +65,7 @@ using Writer = std::function<int(int file, const std::string& name)>;
 int createFile(const std::string& path, const Access& access);
 
 // Copies a file whole or not at all, with its access mode as far as the process's mask allows.
-// Returns 0 or the system's error number.
+// Returns 0 or the system's error number. The panel doesn't call this.
 [[nodiscard]] int copyFile(const std::string& source, const std::string& destination);
 
 // Copies the rest of the open file `from` into the open file `to`, a descriptor. Calls `goesOn` now

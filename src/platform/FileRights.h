@@ -23,14 +23,15 @@ uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 // makes then belongs to that user. Root needs that wherever another user could have put a link in
 // the way: then nothing happens that this user couldn't do himself.
 //
-// Other threads keep their rights. Nothing changes for a process that isn't root's, nor where the
-// system refuses the change, as in a Linux container that an ordinary user runs: its root has no
-// power over the files of others either.
+// Other threads keep their rights. Nothing changes in a process that isn't root's, nor in a thread
+// that already has another user's rights. It is the same where the system refuses the change, as in
+// a Linux container that an ordinary user runs: its root has no power over the files of others
+// either.
 class FileRights {
  public:
   // Gives the thread the rights with which root can safely make, change or remove the file or
-  // folder at the path. If another user owns a folder on the way to it, these are his rights, as he
-  // could put a link there. Otherwise root keeps its own.
+  // folder at the path. If another user could put a link on the way to it, these are his rights.
+  // Otherwise root keeps its own.
   explicit FileRights(const std::string& path);
   // Gives the thread this user's rights to files.
   explicit FileRights(const User& user);
@@ -92,6 +93,7 @@ Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& acce
 
 // Changes the access mode of a file or folder. Refuses links, and files that have several names
 // (hard links), as other users may have put either there. Returns 0 or the system's error number.
+// The panel doesn't call this.
 int setMode(const std::string& path, mode_t mode);
 
 // Sets the access rights and the owner of a file or folder that root has made, in case they have

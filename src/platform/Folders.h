@@ -16,12 +16,12 @@ enum class LocalFolder {
   Preferences,
   SharedData,
   Users,
-  Documents,
+  Documents,  // has no path: the users share no such folder
 };
 
-// Returns the platform root: the folder below which all well-known folders lie, such as
-// "/Applications". The variable PANEL_PLATFORM_ROOT names it; otherwise it is "ProductsAppsBL" in
-// the user's data home. It has no slash at the end, so the root "/" is an empty text.
+// Returns the platform root: the folder below which "/Applications", "/Library" and the users'
+// homes lie. The variable PANEL_PLATFORM_ROOT names it; otherwise it is "ProductsAppsBL" in the
+// user's data home. It has no slash at the end, so the root "/" is an empty text.
 extern Replaceable<std::string()> root;
 
 // Returns the folder's path below the platform root, and makes the folder first when `create` is

@@ -32,7 +32,7 @@ struct RunResult {
   int error = 0;  // 0, or the system's error number when the program didn't start
   pid_t processId = 0;
   // When `run` has waited for the end: the program's exit status, or 128 plus the signal's number
-  // if a signal has ended it.
+  // if a signal has ended it. It is -1 when the system doesn't tell.
   int exitStatus = 0;
   // Whether the program didn't start because this process may not start one as `asUser`.
   bool isUserRefused = false;
@@ -53,9 +53,9 @@ extern Replaceable<RunResult(const std::string& path, const std::vector<std::str
                              const std::optional<User>& asUser)>
     openApplication;
 
-// Opens a web address, a "file:" address or the absolute path of a folder with the user's default
-// application. Returns true when that was started. Returns false when it couldn't be, and for any
-// other text.
+// Asks the desktop to open a web address, a "file:" address or the absolute path of a folder with
+// the user's default application. Returns false when it can't be asked, and for any other text.
+// Doesn't tell whether an application has opened it.
 extern Replaceable<bool(const std::string& address)> openDefault;
 
 // Returns the full path of a macOS tool below the platform root: "hdiutil" for disk images, "ditto"

@@ -23,8 +23,8 @@ void removeFifo(const std::string& path);
 // Opens a named pipe; `mode` is O_RDONLY or O_WRONLY. Neither this call nor reading and writing
 // afterwards waits for the other end. On failure the result is below 0, and errno has the reason.
 //
-// Only a pipe of root or of the user for whom this process works (`servedUserId`) is opened. For
-// anything else errno is EPERM.
+// Only a pipe of root or of the user for whom this process works (`servedUserId`) is opened.
+// Anything else at the path is refused.
 Descriptor openFifo(const std::string& path, int mode);
 
 }  // namespace platform

@@ -27,7 +27,7 @@ inline constexpr std::size_t kShortNameLimit = 15;
 extern Replaceable<std::vector<Process>()> processTable;
 
 // Finds the processes that have this file open or mapped into memory, or any file below this
-// folder. The keys are the paths of the files in use.
+// folder. The keys are the paths of the files in use. The panel doesn't call this.
 extern Replaceable<std::multimap<std::string, Process>(const std::string& path)> processesUsing;
 
 }  // namespace platform

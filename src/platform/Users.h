@@ -27,9 +27,9 @@ extern Replaceable<uid_t()> effectiveUserId;
 // has started it, directly or through sudo or pkexec. Without them it is the process's own user.
 uid_t servedUserId();
 
-// Returns the user who sits at the machine. That is taken to be the one who has started this
-// process, even when it has another user's rights. No user means that nobody is signed in; only
-// tests return that, but callers have to handle it.
+// Returns the user who sits at the machine. That is taken to be the process's real user (getuid),
+// even when it has another user's rights; with sudo that is root. No user means that nobody is
+// signed in; only tests return that, but callers have to handle it.
 extern Replaceable<std::optional<User>()> consoleUser;
 
 // Looks up the user with this id in the user database. For an unknown id only `id` is set, and

@@ -70,7 +70,7 @@ class FileUtils {
   static bool GetFileNameFromPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
   // Returns the path with another extension, which includes its dot, such as ".txt". It replaces
-  // all that follows the last dot in the path, even if that dot is in the name of a folder. The
+  // the last dot in the path and all that follows, even if that dot is in the name of a folder. The
   // panel doesn't call this.
   static std::string RenameExtension(const std::string& path, const std::string& newExtension);
   // Returns the part of the path that follows `base`. Empty when the path doesn't begin with
@@ -117,13 +117,15 @@ class FileUtils {
   // Deletes a file or an empty folder. Returns true when nothing is there afterwards, also when
   // there was nothing before. The argument without a name has no effect.
   static bool DeleteFileAtPath(const std::string& path, bool = false, YELMLogger* logger = nullptr);
-  // Deletes a folder with all its content or, without `recursive`, only an empty one. Returns false
-  // when that fails, also when there is no such folder. The argument without a name has no effect.
+  // Deletes a folder with all its content or, without `recursive`, only an empty one. Also deletes
+  // a file that is at the path. Returns false when that fails, and when nothing is there. The
+  // argument without a name has no effect.
   static bool DeleteDirectoryAtPath(const std::string& path, bool recursive = true, bool = false,
                                     YELMLogger* logger = nullptr, bool logSuccess = false);
-  // Deletes a folder with all its content or, without `recursive`, only an empty one. Returns false
-  // when that fails, also when there is no such folder. `errorText` is never written. The argument
-  // without a name has no effect. The panel doesn't call this.
+  // Deletes a folder with all its content or, without `recursive`, only an empty one. Also deletes
+  // a file that is at the path. Returns false when that fails, and when nothing is there.
+  // `errorText` is never written. The argument without a name has no effect. The panel doesn't call
+  // this.
   static bool DeleteDirectoryAtPath(const std::string& path, std::string& errorText, bool recursive,
                                     bool = false, YELMLogger* logger = nullptr,
                                     bool logSuccess = false);
@@ -147,15 +149,15 @@ class FileUtils {
                                                             YELMLogger* logger = nullptr);
   // Copies a file or a folder into another folder, where nothing may have its name yet. With
   // `overwrite`, a file may also replace an empty folder or another file, which stays until the
-  // copy is complete. Returns false when nothing was copied. The arguments without a name have no
-  // effect. The panel doesn't call this.
+  // copy is complete. Returns false when nothing was copied, as for a source without a slash in its
+  // path. The arguments without a name have no effect. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
                                                 YELMLogger* logger = nullptr);
-  // Copies a folder with all its content. If the destination exists, the content is added to it.
-  // Returns false when that fails. The argument without a name has no effect. The panel doesn't
-  // call this.
+  // Copies a folder with all its content. If the destination exists, the content is added to it,
+  // and replaces files that have the same names. Returns false when that fails. The argument
+  // without a name has no effect. The panel doesn't call this.
   [[nodiscard]] static bool utilCopySrcFolderToDstFolder(const std::string& source,
                                                          const std::string& destination,
                                                          bool = false);

@@ -55,10 +55,11 @@ class YELMLogger {
 // returns true.
 bool SetLogger(LogMessageFn logFunction, YELMLogger* loggerObject);
 
-// The function that gets the log lines of the utility library. Set by `SetLogger`, and null before.
+// The function that gets the log lines of the utility library when a call has no logger of its own.
+// Set by `SetLogger`, and null before.
 extern LogMessageFn yelmUtilsLogMessageFnPtr;
-// The object that gets the log lines of the utility library when `yelmUtilsLogMessageFnPtr` is
-// null. Set by `SetLogger`, and null before.
+// The object that gets the log lines of the utility library when a call has no logger of its own
+// and `yelmUtilsLogMessageFnPtr` is null. Set by `SetLogger`, and null before.
 extern YELMLogger* yelmUtilsLogger;
 
 // The macros below have checked the format.

@@ -42,8 +42,8 @@ class ProcessUtils {
   // The arguments go to the log: pass no secret. Always returns true.
   static bool LaunchAppViaOpen(const std::string& application, const std::vector<std::string>& args,
                                YELMLogger* logger = nullptr);
-  // Opens the address with the user's default application, such as the browser. Always returns
-  // true.
+  // Opens a web address with the user's default application for it, usually the browser. Always
+  // returns true, even when that fails.
   static bool OpenURL(const std::string& url);
 
   // --- Running processes (ProcessUtilsTable.cpp) ---

@@ -57,7 +57,7 @@ class XMLParser {
   // Whether the XPath query finds anything.
   bool nodeExistsXQuery(const std::string& query);
   // Reads the text of the first node that the XPath query finds. For an element that is all text
-  // inside it. Returns false when there is none.
+  // inside it, which may be empty. Returns false when the query finds no node.
   bool stringValueForXQuery(const std::string& query, std::string& out);
   // Appends the text of every node that the XPath query finds. Returns true also when there is
   // none. `count` receives their number, unless it is null.
@@ -74,7 +74,7 @@ class XMLParser {
   // when there is none.
   void* getNodeAtIndexFromNodeList(void* list, int index);
   // Reads the text of a node from a list that this parser has handed out. The first one has the
-  // index 0. Returns false when there is none.
+  // index 0. Returns false when there is no such node.
   bool getNodeValueAtIndexFromNodeList(void* list, int index, std::string& out);
   // Returns a list of the node's children, for `getNodeAtIndexFromNodeList`, without comments and
   // without the white space that only indents elements. The parser owns the list. `count` receives
@@ -83,16 +83,17 @@ class XMLParser {
 
   // Finds the document's root element. Returns false when there is no document.
   bool getRootNode(void*& root);
-  // Reads the node's name, with its prefix if it has one. Returns false when the node is null. The
-  // panel doesn't call this.
+  // Reads the node's name, with its prefix if it has one. Returns false when the node is null, or
+  // when this parser has no document. The panel doesn't call this.
   bool getNodeTag(void* node, std::string& out);
-  // Reads the node's markup: its tags with all that is inside. Returns false when the node is null.
+  // Reads the node's markup: its tags with all that is inside. Returns false when the node is null,
+  // or when this parser has no document.
   bool getXMLStringOfNode(void* node, std::string& out);
   // Reads the markup of the node's first child that isn't a comment. Despite the function's name,
   // leaves out the node itself and its other children. Returns false when there is no such child.
   bool getNodeXMLString(void* node, std::string& out);
   // Reads the markup of the node's first child, even if that is a comment. Returns false when there
-  // is none.
+  // is none. The panel doesn't call this.
   bool getNodeFirstChildString(void* node, std::string& out);
 
   // Returns the texts of the node's child elements, by their names. Of several with the same name,

@@ -25,7 +25,7 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   void add(xmlDoc* document);
 
   // Makes an element that isn't in a document yet. This object owns it. Null when the name isn't
-  // valid in XML.
+  // valid in XML. The panel doesn't call this.
   xmlNode* createElement(const std::string& name, const std::string& value);
   // Makes an element as the parent's last child. Null when the name isn't valid in XML, or when the
   // parent can't have children.
