@@ -40,11 +40,11 @@ class GlobalRun {
     SHOW_ALL_PRODUCTS_INFO_STATE = 23,
     ADD_CHANNELS_IN_UPDATER_PREFS = 24,
     PROCESS_DOWNLOAD_REQUESTS_STATE = 25,
-    DOWNLOADING_STATE = 26,  // the run has ended: the list is shown, products can be installed
+    DOWNLOADING_STATE = 26,  // the run has ended, and products can be installed
   };
 
   enum StateStatus {
-    FAILED = 0,     // an error has stopped the run until the user retries
+    FAILED = 0,     // an error has stopped the run until the user retries or another run begins
     SUCCEEDED = 1,  // no step has failed so far; the run may still be under way
   };
 
@@ -69,8 +69,9 @@ class GlobalRun {
   bool isAwaiting(GlobalState state) const {
     return currentGlobalState == state && currentStateStatus == SUCCEEDED;
   }
-  // Whether no run is under way. That is so before the first one, when one has ended, and when one
-  // has stopped until the user signs in or retries. Any thread may ask.
+  // Whether no run is under way. That is so before the first one, when one has ended, and when an
+  // error has stopped one. A run that waits for a sign-in counts as under way, unless the client
+  // was launched to install one product. Any thread may ask.
   bool isAtRest() const;
   // Returns the name of the current state, for the log.
   std::string getCurrentStateName() const;
