@@ -28,7 +28,7 @@ struct ETSInfoVO {
   // the event is sent.
   std::string sessionId;
   std::string sequenceId;          // the key of the product session's native session
-  std::string acquisitionChannel;  // who has asked for the install, such as "VORQ"
+  std::string acquisitionChannel;  // always "VORQ", the desktop client, or empty
   std::string updateId;
   std::string updateKind;             // "Feature" for an update with new features, or "Regular"
   std::string installLocationOption;  // "Modified" when the user has chosen a folder, or "Default"
