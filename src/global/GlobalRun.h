@@ -51,7 +51,8 @@ class GlobalRun {
   // Puts the state machine at the start of a full run. Forgets the current run, and the updates
   // runs that wait.
   void resetQZMStates();
-  // Moves the run to this state, and does what the state asks for.
+  // Moves the run to this state, and does what the state asks for. The run may go on to later
+  // states, and even end, before this returns.
   void enterState(GlobalState state);
   // Starts an updates run. If another run is under way, the new one waits until that has ended.
   void startUpdatesRun(const GlobalStateMachineVo& request);

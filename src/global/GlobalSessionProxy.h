@@ -86,6 +86,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // whoever has asked for the run.
   void onExitRefreshUpdatesWorkflow();
 
+  // Returns the operating system's preferred locale among those in which products can be installed,
+  // such as "en_US".
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
