@@ -15,8 +15,8 @@ class SingleUpdateSession;
 // kind of event has, and usually a session or a row, which aren't owned. What these know, such as
 // the product code, is filled in when the event is sent.
 struct ETSInfoVO {
-  // Where the user was when he chose whether installs remove older versions: in the panel, or in
-  // the preferences tab.
+  // Where the user was when he said what he wants done with older versions: in the panel, or in the
+  // preferences tab.
   enum class PreferenceLocation { PANEL = 0, PREFERENCES_VIEW = 1 };
 
   std::string eventName;
