@@ -15,8 +15,8 @@ class SingleUpdateSession;
 // kind of event has, and usually a session or a row, which aren't owned. What these know, such as
 // the product code, is filled in when the event is sent.
 struct ETSInfoVO {
-  // Where the user was when he chose whether installs remove older versions: in the panel, or in
-  // the preferences tab.
+  // Where the user was when he said what he wants done with older versions: in the panel, or in the
+  // preferences tab.
   enum class PreferenceLocation { PANEL = 0, PREFERENCES_VIEW = 1 };
 
   std::string eventName;
@@ -28,7 +28,7 @@ struct ETSInfoVO {
   // the event is sent.
   std::string sessionId;
   std::string sequenceId;          // the key of the product session's native session
-  std::string acquisitionChannel;  // who has asked for the install, such as "VORQ"
+  std::string acquisitionChannel;  // always "VORQ", the desktop client, or empty
   std::string updateId;
   std::string updateKind;             // "Feature" for an update with new features, or "Regular"
   std::string installLocationOption;  // "Modified" when the user has chosen a folder, or "Default"

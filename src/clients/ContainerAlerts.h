@@ -105,7 +105,7 @@ class AlertWithListData {
   std::string picture;
   AlertWithListIconType iconType = AlertWithListIconType::APPS_ERROR;
   std::string onActionMessage;  // the name of the message that the host sends with the answer
-  std::string context;          // what the alert is about; comes back with the user's answer
+  std::string context;          // any text; comes back with the user's answer
   bool sendViaMainThread = false;
   std::string okText;
   std::string cancelText;

@@ -107,8 +107,8 @@ class ContainerClient {
   bool showBottomBarWithClose(const std::string& xml) {
     return tell("ShowBottomBarWithClose", xml);
   }
-  // Removes the bar that showBottomBarWithClose() has shown. Returns false when the container
-  // doesn't agree.
+  // Removes the bar at the bottom of the window that the user can close. Returns false when the
+  // container doesn't agree.
   bool removeBottomBarWithClose(const std::string& xml) {
     return tell("RemoveBottomBarWithClose", xml);
   }

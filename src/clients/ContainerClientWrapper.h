@@ -57,8 +57,9 @@ class ContainerClientWrapper {
   bool doSelfUpdate(const SelfUpdateData& update) {
     return isClosed() || client.doSelfUpdate(update);
   }
-  // Opens the web address in the container, with the user signed in. Returns 0 when that was done.
-  // After any other number the caller has to open the address in a browser.
+  // Opens the web address in the container, with the user signed in. Returns 0 when that was done,
+  // and when the reply isn't a number. After any other number the caller has to open the address in
+  // a browser.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address) {
     return isClosed() ? 1 : client.openQWSJumpUrl(address);
   }

@@ -39,7 +39,7 @@ class NECommunicator {
   // Sends a message to the notification engine. `xml` is its data. When the name is empty, returns
   // false and sends nothing.
   bool sendMessageToWNSClient(const std::string& name, const std::string& xml);
-  // Shows a new notification.
+  // Posts a notification to the engine. One with the state "EXPIRED" takes back an earlier one.
   void sendNewNotification(const NotificationEngineObjectVo& notification);
   // Changes a notification that was sent before.
   void updateNotification(const NotificationEngineObjectVo& notification);

@@ -39,7 +39,7 @@ struct NewAppAvailableVo : NotifiedProduct {
   // Sets `xml` to the XML text that the notification gets as its `payload`.
   void createXmlForCurrentProdVo(std::string& xml) const;
 
-  std::string mode;  // always "install"
+  std::string mode;  // "install", or empty when the notification is taken back
   std::string version;
   std::string prodInfoURL;
 };

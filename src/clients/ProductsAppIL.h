@@ -64,7 +64,7 @@ class ProductsAppIL : public LayerBase {
   // know. The panel doesn't call this.
   std::int64_t getFreeDiskSpace(const std::string& path);
   // Whether the ZORB product with this installer code is installed in this language, such as
-  // "de_DE". False also when the interface layer gives no answer.
+  // "de_DE". An empty language stands for any. False also when the interface layer gives no answer.
   bool isProdInstalledInLang(const std::string& productCode, const std::string& language);
   // Whether the ZORB product with this installer code is installed. False also when the interface
   // layer gives no answer.
@@ -73,10 +73,10 @@ class ProductsAppIL : public LayerBase {
   // the interface layer gives no answer.
   bool isProdPartiallyInstalled(const std::string& productCode);
   // Finds out whether a product is installed. This is for products that are no ZORB packages. Name
-  // the product by its installer code, or by the id, version and extension of its application
-  // bundle, and leave the other texts empty. `installed` and `installFolder` receive the answer,
-  // and `fields` everything in the reply, by element name. Returns false when the reply can't be
-  // read.
+  // the product by its package code, `msiProductCode`, or by the id, version and extension of its
+  // application bundle. Texts that aren't known may be empty. `installed` and `installFolder`
+  // receive the answer, and `fields` everything in the reply, by element name. Returns false when
+  // the reply can't be read.
   bool isNonZorbProdInstalled(bool& installed, std::string& installFolder,
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,

@@ -12,7 +12,9 @@ class FeatureContainer {
   enum FeatureState { ENABLED = 0, DISABLED = 1, ABSENT = 2 };
 
   enum FeatureKey {
-    SELF_UPDATE = 0,  // the client updates itself; enabled unless the server says otherwise
+    // Whether the panel may look for a newer version of the client, which it never does. Enabled
+    // unless the server says otherwise.
+    SELF_UPDATE = 0,
     LAUNCH_APP = 2,
     UNINSTALL = 3,
     APPS_LOCAL_REFRESH = 5,
@@ -32,11 +34,12 @@ class FeatureContainer {
   // GetFeatureData() returns.
   void ResetFeatureList();
   // Replaces the states of all features by those in a `feature-response` document. Then sets what
-  // follows from them in `GlobalDataProxy`: which banners may be shown, and how long an application
-  // may take to quit. A text that isn't XML only clears the states.
+  // follows from them in `GlobalDataProxy`: which banners may be shown, and how long a program in
+  // the way of an installer may take to quit. A text that isn't XML only clears the states.
   void ParseFeatureXml(const std::string& xml);
 
-  // Returns whether the feature is on. ABSENT when the server hasn't listed it.
+  // Returns whether the feature is on. When the server hasn't listed it, returns ABSENT, or ENABLED
+  // for SELF_UPDATE.
   FeatureState GetFeatureState(FeatureKey key) const;
   // Returns whether the feature with this full name is on, such as
   // "com.velto.yelm.dxv.v1.uninstall". ABSENT when the server hasn't listed it.

@@ -17,8 +17,8 @@ void disableZVFeature(const std::string& sapCode);
 // lists.
 bool doesZVMarkerFileExist();
 
-// Whether the user is asked before an update to a current version: what to take over from older
-// versions, and whether to remove them.
+// Whether the panel may ask the user, before an update to a current version, what to take over from
+// older versions and whether to remove them.
 bool isCurrVersionUpdateWorkflowEnabled();
 // Whether the list may offer to update all current versions at once.
 bool isUpdateAllBannerFeatureEnabled();

@@ -55,14 +55,16 @@ struct SignedInUser {
   bool showUnapplicableBanner = false;
   bool showFotaraBanner = false;
 
-  // How long the panel waits after it has asked an application to quit that is in the way of an
-  // installer. If the application is still running then, the panel kills it.
+  // How long the panel waits after it has asked a background program of the maker to quit that is
+  // in the way of an installer. If the program is still running then, the panel kills it. Other
+  // programs are left to the user.
   int quitTimeoutSeconds = 5;
-  // How long the panel waits for the end of an application after killing it.
+  // How long the panel waits for the end of a background program after killing it.
   int killTimeoutSeconds = 5;
 };
 
-// What a full run reads before it looks for products. The next full run begins with a new object.
+// What each run reads before it looks for products or updates. Only a full run begins with a new
+// object.
 struct RunSettings {
   IconsState icons = IconsState::MISSING;
   // The paths of the icons by product code. Only filled when the downloaded icons file has its
@@ -111,13 +113,13 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // a picture.
   void setIconCachedPath(iconDimension size, const std::string& sapCode, const std::string& version,
                          const std::string& path);
-  // Returns the product's icon in the largest size that there is, in the form that
-  // getCachedIconPath() returns. Empty when the product has none.
+  // Returns the product's icon in any size that there is, if possible a large one. It has the form
+  // that getCachedIconPath() returns. Empty when the product has none.
   std::string getCahcedIconPathForAnySize(const std::string& sapCode,
                                           const std::string& version) const;
 
   // Keeps one message for the user interface, until popCachedData() hands it out. Replaces the one
-  // before. The panel doesn't call this.
+  // before. A message without data is never handed out. The panel doesn't call this.
   void cacheUIData(const std::string& messageName, const std::string& messageData);
   // Gets the message for the user interface that cacheUIData() has kept, and forgets it. Returns
   // true when there was one. The panel doesn't call this.
@@ -125,8 +127,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
 
   void parseFeatureXml(const std::string& xml) { featureContainer.ParseFeatureXml(xml); }
 
-  // Whether the container has frozen the panel. Until it unfreezes the panel, requests for products
-  // wait, and so do the server's messages that something new is on offer.
+  // Whether the container has frozen the panel. Until it unfreezes the panel, other programs'
+  // requests for products wait, and so do the server's messages that something new is on offer.
   bool IsPanelInFreezeState() const { return isPanelFrozen; }
   void FreezeState() { isPanelFrozen = true; }
   void UnfreezePanel() { isPanelFrozen = false; }
@@ -145,8 +147,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // another server. Otherwise returns the same address.
   std::string getRedirectionUrl(const std::string& url) const;
 
-  // Whether this is the GUID of another user than the one who is signed in. False for an empty
-  // GUID, which stands for no user.
+  // Whether this isn't the GUID of the signed-in user. So it is also true when nobody is signed in,
+  // or when the panel doesn't know yet who is. False for an empty GUID, which stands for no user.
   bool isSomebodyElse(const std::string& userGuid) const;
 
   // Part of the reset of all data: forgets the last run's `RunSettings`, and notes that all desktop
@@ -185,14 +187,14 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   std::int64_t lastRefreshTime;
   // How many seconds after the last refresh the next automatic refresh comes.
   std::int64_t nextCheckInterval = 86400;
-  // When the panel has last loaded new product versions. A message of the server that there are new
-  // ones counts only if it is newer than this.
+  // A message of the server that there are new product versions counts only if it is newer than
+  // this time, which is usually that of the last full refresh.
   std::int64_t lastVersionTriggerTime;
-  // When the panel has last loaded new updates. A message of the server that there are new ones
-  // counts only if it is newer than this.
+  // A message of the server that there are new updates counts only if it is newer than this time,
+  // which is usually that of the last full refresh.
   std::int64_t lastUpdateTriggerTime;
-  // When the server has sent its message about new versions or updates, in milliseconds since 1970.
-  // Empty when no such message is being handled.
+  // When the server has sent the message about new versions or updates that is being handled, in
+  // milliseconds since 1970.
   std::string triggerTimestamp;
   const std::string persistentIconsDBPath;
   // Not used. The user's preferences are in `GlobalSessionProxy::globalPreference`.
@@ -212,9 +214,11 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // The rows with a desktop notification about a new version. After a reset of all data, the panel
   // posts it again if the version is still on offer, and otherwise takes it back.
   NotifiedRows notifiedNewVersions;
-  // The number of closed windows whose sessions and requests the worker hasn't cancelled yet.
+  // How many closings of a window the worker hasn't handled yet. For each, it cancels all sessions,
+  // also those that other programs have asked for.
   std::atomic<int> closingViews = 0;
-  // Whether the client is quitting. Commands then stop their work and send nothing more.
+  // Whether the client is quitting. Then no new work begins, and the panel's window gets no more
+  // messages.
   std::atomic<bool> isAppClosing = false;
   // Whether the host has called the function that ends the plug-in.
   std::atomic<bool> isFinalizing = false;

@@ -40,18 +40,19 @@ class GlobalRun {
     SHOW_ALL_PRODUCTS_INFO_STATE = 23,
     ADD_CHANNELS_IN_UPDATER_PREFS = 24,
     PROCESS_DOWNLOAD_REQUESTS_STATE = 25,
-    DOWNLOADING_STATE = 26,  // the run has ended: the list is shown, products can be installed
+    DOWNLOADING_STATE = 26,  // the run has ended, and products can be installed
   };
 
   enum StateStatus {
-    FAILED = 0,     // an error has stopped the run until the user retries
+    FAILED = 0,     // an error has stopped the run until the user retries or another run begins
     SUCCEEDED = 1,  // no step has failed so far; the run may still be under way
   };
 
   // Puts the state machine at the start of a full run. Forgets the current run, and the updates
   // runs that wait.
   void resetQZMStates();
-  // Moves the run to this state, and does what the state asks for.
+  // Moves the run to this state, and does what the state asks for. The run may go on to later
+  // states, and even end, before this returns.
   void enterState(GlobalState state);
   // Starts an updates run. If another run is under way, the new one waits until that has ended.
   void startUpdatesRun(const GlobalStateMachineVo& request);
@@ -69,8 +70,9 @@ class GlobalRun {
   bool isAwaiting(GlobalState state) const {
     return currentGlobalState == state && currentStateStatus == SUCCEEDED;
   }
-  // Whether no run is under way. That is so before the first one, when one has ended, and when one
-  // has stopped until the user signs in or retries. Any thread may ask.
+  // Whether no run is under way. That is so before the first one, when one has ended, and when an
+  // error has stopped one. A run that waits for a sign-in counts as under way, unless the client
+  // was launched to install one product. Any thread may ask.
   bool isAtRest() const;
   // Returns the name of the current state, for the log.
   std::string getCurrentStateName() const;

@@ -35,8 +35,8 @@ class GlobalSessionData {
   // catalogue's session. Its key is empty while the session is closed.
   SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
 
-  // Returns the general global session, such as for finding out whether there is a new version of
-  // the client. Its key is empty while the session is closed.
+  // Returns the general global session. The descriptions of updates are stored in its folder, and
+  // its key is sent with usage events. The key is empty while the session is closed.
   SessionInfo& getGlobalNativeSession() { return generalSessionInfo; }
 
   // Returns the global session for updates, and opens it first if it is closed. If that fails, the
@@ -95,8 +95,8 @@ class GlobalSessionData {
   SessionInfo iconSessionInfo;
   SessionInfo updatesSessionInfo{.sessionType = SessionInfo::UPDATE};
   SessionInfo generalSessionInfo;
-  // The requests to install or remove a product, in order of arrival. They wait until the panel is
-  // ready for them.
+  // The requests to install, update or remove a product that wait until the panel is ready for
+  // them.
   std::vector<QZMInputParams> inputDownloadRequests;
   // The popups that are shown or wait, in order of arrival. Only `PopupManager` changes them.
   std::vector<std::unique_ptr<PopupVo>> popups;

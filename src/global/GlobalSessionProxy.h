@@ -37,8 +37,8 @@ struct WaitingProductsAnswer {
 struct UserChoices {
   GlobalPreference globalPreference;
   AppsProductSessionPreferences productSessionPreferences;
-  // Whether the preference store has refused to save these choices. While this is true, they aren't
-  // replaced by the older ones in the store.
+  // Whether these choices couldn't be saved the last time. While this is true, they aren't replaced
+  // by the older ones in the preference store.
   bool hasStoreRefused = false;
 };
 
@@ -86,6 +86,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // whoever has asked for the run.
   void onExitRefreshUpdatesWorkflow();
 
+  // Returns the operating system's preferred locale among those in which products can be installed,
+  // such as "en_US".
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
@@ -95,8 +97,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // `productType` has no effect. The panel doesn't call this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
   // Forgets the products that wait for the answer with this name. If it is the answer to the
-  // privacy notice ("piiContinueClicked"), first tells them what the user has chosen: sends
-  // "SHOW_PII_COMMAND_RESPOSE" with the products and `messageData`.
+  // privacy notice ("piiContinueClicked"), also sends "SHOW_PII_COMMAND_RESPOSE" with the products
+  // and `messageData`, which has no effect.
   void sendNotificationOnWaitingProducts(const std::string& answerName,
                                          const std::string& messageData);
 
@@ -119,8 +121,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // found out. The state machine stays where it is.
   void resetProxyData();
   // Forgets the user, since he has signed out: ends his choices, his clicks that still wait, and
-  // the run that loads his list. Installs that others have asked for wait until he comes back. What
-  // the client was launched to install waits for any user.
+  // the run that loads his list. Requests of other programs wait until he comes back. What the
+  // client was launched to install waits for any user.
   void forgetUser();
 
   std::string currentOSLocale = "en_US";

@@ -15,10 +15,10 @@ class ReadGlobalPrefCommand : public BaseCommand {
 };
 
 // Loads the user's preferences from the preference store. If the store has none for him, saves
-// those of the panel there.
+// those of the panel there, unless the client was launched to install one product.
 //
 // Preferences that the panel has loaded before are kept in three cases: in an updates run, when the
-// store's answer can't be read, and after the store has refused to save them.
+// store's answer can't be read, and when the user's last changes couldn't be saved.
 class LoadPreferencesForCurrentUserCommand : public BaseCommand {
  public:
   LoadPreferencesForCurrentUserCommand();

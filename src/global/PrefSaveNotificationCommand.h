@@ -16,8 +16,9 @@ class PrefSaveNotificationCommand : public BaseCommand {
   void run(const NotificationDataVO* message);
 };
 
-// Has the interface layer check the install folder that the user has browsed to in the preferences
-// tab.
+// Has the interface layer check an install folder, and does nothing with the answer. Meant for a
+// folder that the user has browsed to in the preferences tab, but the notification that asks for
+// this is never sent.
 class PrefBrowseNotificationCommand : public BaseCommand {
  public:
   PrefBrowseNotificationCommand();
@@ -26,8 +27,8 @@ class PrefBrowseNotificationCommand : public BaseCommand {
   void run(const NotificationDataVO* message);
 };
 
-// Answers the notification that the user has cancelled the preferences tab. Nothing was changed, so
-// it does nothing.
+// Does nothing. Meant for the notification that the user has cancelled the preferences tab, which
+// is never sent.
 class PrefCancelNotificationCommand : public BaseCommand {
  public:
   PrefCancelNotificationCommand();

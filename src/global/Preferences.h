@@ -22,11 +22,11 @@ class GlobalPreference {
   // Takes over the settings in `stored`, but only where this object still has the default.
   void completeFrom(const GlobalPreference& stored);
 
-  // The user's name for the network proxy. The panel never saves or logs it: each full run gets it
-  // from the interface layer.
+  // The user's name for the network proxy. The panel never saves or logs it: each run gets it from
+  // the interface layer.
   YELMUtils::SharedText proxyUserName;
-  // The user's password for the network proxy. The panel never saves or logs it: each full run gets
-  // it from the interface layer.
+  // The user's password for the network proxy. The panel never saves or logs it: each run gets it
+  // from the interface layer.
   YELMUtils::SharedText proxyPassword;
   // Always empty, since nothing sets it. Saved with the other settings.
   YELMUtils::SharedText qzmVersion;
@@ -38,7 +38,7 @@ class GlobalPreference {
   YELMUtils::SharedText wasQZ2015_1_BannerCancelClicked;
   YELMUtils::SharedText wasCurVersionUnApplicableBannerCancelClicked;
   // Whether the list no longer offers to update all current versions at once, since the user has
-  // accepted that offer or has installed such a version.
+  // accepted that offer or has begun to install such a version.
   YELMUtils::SharedText wasUpdateAllHidden;
   // The category by which the user has last filtered the list.
   YELMUtils::SharedText lastVisitedCreativeField;

@@ -38,15 +38,17 @@ class ProductsAppConfiguration {
   inline static std::string PACKAGE_SERVICE_URL;
   inline static std::string UPDATE_DESCRIPTION_SERVICE_URL;
   inline static std::string CONFLICTING_PROCESS_SERVICE_URL;
-  // Whether the panel looks for a new version of the desktop client.
+  // Whether the panel may look for a new version of the desktop client. Only the notification
+  // "CHECK_FOR_RUV_UPDATE_COMMAND" needs this, and that is never sent.
   inline static bool SHOULD_CHECK_RUV_VERSION = false;
   // The address of the file that says which version of the desktop client is the newest. Empty for
-  // the platform's usual address, `RUVVersion_URL_MAC` or `RUVVersion_URL_WIN`.
+  // the platform's usual address, `RUVVersion_URL_MAC` or `RUVVersion_URL_WIN`. Only the
+  // notification "CHECK_FOR_RUV_UPDATE_COMMAND" needs this, and that is never sent.
   inline static std::string RUV_VERSION_CHECK_URL;
   // Whether the request for the catalogue tells the server about the platform and the user, and
   // which results the panel wants.
   inline static bool sendExtraParamToFFC = false;
-  // Whether the interface layer checks downloads against their validation files.
+  // Whether the interface layer checks a product's downloads against their validation files.
   inline static bool shouldUseValidators = false;
   // For trying out errors: the exit code that the panel assumes for each install by the interface
   // layer, whatever the installer has reported. With 0 each install counts as done. A negative
@@ -60,8 +62,9 @@ class ProductsAppConfiguration {
   // How many milliseconds a session waits, after the network has interrupted a download, before it
   // tries again.
   inline static int autoRecoverNetworkRetryInterval = 0;
-  // The installer codes of beta versions. While one of them is installed, the product's final
-  // version can't be installed.
+  // The installer codes of beta versions of the product "TRVN". While one of them is installed, the
+  // product's final version can't be installed, unless the catalogue lets its install remove
+  // conflicting products.
   inline static std::vector<std::string> betaVersionVeltoCodes;
   // Warnings before an install, by product code. Nothing fills this map.
   inline static std::map<std::string, std::string> prodToShowWarningBeforeInstallation;

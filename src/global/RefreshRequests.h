@@ -9,14 +9,15 @@ namespace velto::ProductsPanel {
 // How much of the panel is loaded again. Each value includes those before it.
 enum class RefreshScope {
   NOTHING,
-  PRODUCTS,  // finds out anew what can be done with each product, without loading anything
+  PRODUCTS,  // finds out anew what can be done with each product that is already known
   UPDATES,   // loads what the updater offers, in an updates run
   ALL,       // loads everything, in a full run, which begins with a reset of all data
 };
 
 // Why a full run is made. PERIODIC is the automatic refresh, BROADCAST a message of the server that
-// something new is on offer, and MANUAL a request of the user. LOGIN is a sign-in, or any other
-// reason.
+// something new is on offer, and MANUAL a request of the user. LAUNCH means that the client, which
+// was launched to install one product, was launched again for something else. LOGIN is a sign-in,
+// or any other reason, such as the client's start.
 enum class RefreshSource { LOGIN, LAUNCH, PERIODIC, BROADCAST, MANUAL };
 
 // Returns the source's name in usage events and in the client's messages, such as "Manual".

@@ -6,7 +6,8 @@
 
 namespace velto::ProductsPanel {
 
-// Sends the user's preferences to the preferences tab.
+// Stores the user's preferences where the preferences tab is drawn from, and doesn't show them. The
+// notification that asks for this is never sent.
 class ShowPreferencesCommand : public BaseCommand {
  public:
   ShowPreferencesCommand();

@@ -70,9 +70,9 @@ void reportSave(bool isSaved);
 // Writes the user's choices (`UserChoices`) to the preference store, and shows him an error if that
 // fails. Returns whether they were saved.
 bool savePreferences();
-// Shows the error that the user's preferences couldn't be saved. It doesn't stop a run, unlike the
-// other errors for the whole panel. The list of an updates run hides it; then it is shown again,
-// until the user answers or a save succeeds. After a reset of all data it isn't shown again.
+// Shows the error that the user's preferences couldn't be saved, which doesn't stop a run. The list
+// of a run hides the error; then it is shown again, until the user answers or a save succeeds.
+// After a reset of all data it isn't shown again.
 void reportUnsavedPreferences();
 
 }  // namespace velto::ProductsPanel
