@@ -538,7 +538,7 @@ TEST_F(OpenTab, IsNotDrawnAgainWhenToldOfAChoiceWhileThatIsHandled) {
 }
 
 // The user turns to another tab, and back, between two choices that wait.
-TEST_F(OpenTab, IsToldOnceMoreWhatWasTakenAfterItWasShown) {
+TEST_F(OpenTab, IsToldOnceWhatWaitedWhenItWasShown) {
   whileBusy([this] {
     chooseAndGoOn("appsShowOSNotifications", "0");
     desktop.ask("ShowingPreferences");
@@ -546,7 +546,7 @@ TEST_F(OpenTab, IsToldOnceMoreWhatWasTakenAfterItWasShown) {
   });
   EXPECT_EQ(choices().back(), "de_DE in Default location...");
   choose("ChangeAppLanguage", "fr_FR");
-  EXPECT_EQ(tellings(), 2U);
+  EXPECT_EQ(tellings(), 1U);
 }
 
 // The user chooses something at the moment when the tab is shown.
@@ -560,6 +560,22 @@ TEST_F(OpenTab, IsToldOnceMoreWhatWasTakenWhileItWasShown) {
   ASSERT_TRUE(waitForRest());
   EXPECT_EQ(choices().back(), "de_DE in Default location...");
   EXPECT_EQ(tellings(), 2U);
+}
+
+// The folder overtakes the messages that wait for the busy panel.
+TEST_F(OpenTab, HearsOfAFolderOnlyOnce) {
+  ASSERT_TRUE(waitForRest());
+  std::future<void> dialog;
+  whileBusy([&] {
+    desktop.ask("ShowingPreferences");
+    dialog = std::async(std::launch::async,
+                        [this] { desktop.ask("ShowFileOpenDialog_Response", machine.path); });
+    platform::sleepMs(200);
+  });
+  dialog.wait();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(choices().back(), "en_US in " + machine.path);
+  EXPECT_EQ(tellings(), 1U);
 }
 
 TEST_F(OpenTab, ShowsTheNextUserHisOwnChoices) {
@@ -595,6 +611,12 @@ class ReportingTab : public OpenTab {
     chooseAndGoOn("ChangeAppLanguage", language);
   }
 
+  std::string savedLanguage() const {
+    const auto& preferences = desktop.state.user().preferences;
+    return host::textAt(preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
+                        "//installLanguage");
+  }
+
   std::vector<std::string> languages;
   YELMUtils::SharedText selected;
   std::atomic<int> reports = 0;
@@ -611,10 +633,39 @@ TEST_F(ReportingTab, ReportsNothingMoreAfterTwoQuickChoices) {
     desktop.ask("ShowingPreferences");
     select("en_US");
   });
-  EXPECT_EQ(reports, 6) << "two choices, and one report when it was shown";
+  EXPECT_EQ(reports, 5) << "two choices more";
   EXPECT_EQ(selected.get(), "en_US");
-  EXPECT_THAT(desktop.state.user().preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
-              HasSubstr("<installLanguage>en_US<"));
+  EXPECT_EQ(savedLanguage(), "en_US");
+}
+
+TEST_F(ReportingTab, LosesNoChoiceWhenItIsShown) {
+  ASSERT_TRUE(waitForRest());
+  whileBusy([this] {
+    select("de_DE");
+    desktop.ask("ShowingPreferences");
+  });
+  EXPECT_EQ(selected.get(), "de_DE");
+  EXPECT_EQ(savedLanguage(), "de_DE");
+}
+
+// The host shows the tab while the panel doesn't know her preferences.
+TEST_F(ReportingTab, KeepsTheLanguageOfAUserWhoComesBack) {
+  ASSERT_TRUE(waitForRest());
+  select("de_DE");
+  ASSERT_TRUE(waitForRest());
+  desktop.signOut();
+  desktop.ask("ShowingPreferences");
+  desktop.replaceAnswer("getPreferences", [this](const host::Message& request) {
+    desktop.replaceAnswer("getPreferences", {});
+    desktop.ask("ShowingPreferences");
+    return desktop.answer(request);
+  });
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(selected.get(), "de_DE");
+  EXPECT_EQ(savedLanguage(), "de_DE");
 }
 
 // The panel drops a choice that still waits when she signs out.

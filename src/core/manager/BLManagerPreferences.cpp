@@ -68,6 +68,19 @@ void addInstallChoices(XmlBuilder& view, const AppsPreferencesData& preferences)
       .add("selectedLocale", std::to_string(preferences.selectedLanguageIndex));
 }
 
+// Whether a user has signed out, and the settings of the next one aren't loaded yet. If the
+// preferences tab got the defaults now, and reported them as changes, they would be saved for him.
+bool isUserUnknown() {
+  const auto* session = findProxy<GlobalSessionProxy>();
+  return session != nullptr && !session->productSessionPreferences.isLoaded &&
+         !ProductsAppConfiguration::installLangList().empty();
+}
+
+bool isTabChangeWaiting() {
+  const auto* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
+  return worker->isMessageWaiting("HandlePrefMessagesFromUI");
+}
+
 // Has the worker call correctPreferencesTab() when it has handled the changes that wait now.
 void checkPreferencesTabLater() {
   auto message = std::make_unique<MessageObject>();
@@ -155,6 +168,16 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
 }
 
 ProcessMessageOutput ProductsAppBLManager::ShowingPreferences(const std::string&) {
+  if (isUserUnknown()) {
+    drawPreferencesTabLater();
+    return "Success";
+  }
+  if (isTabChangeWaiting()) {
+    // The settings would undo in the tab what the user has changed there.
+    sentChoices.set("");
+    checkPreferencesTabLater();
+    return "Success";
+  }
   sentChoices.set(buildTabChoices());
   if (!shownChoices.get().empty()) shownChoices.set(sentChoices.get());
   const AppsPreferencesData preferences = getPrefXmlData();
@@ -191,6 +214,7 @@ void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
   const std::string before = buildTabChoices();
   if (!folder.empty()) session->productSessionPreferences.installLocation.set(folder);
   followPreferencesTab(before);
+  if (sentChoices.get() == before) sentChoices.set(buildTabChoices());  // the folder is sent below
   const bool isSaved = saveChoices();
   if (!folder.empty()) {
     sendToPreferencesView("ChangeInstallLocationInPrefUI",
@@ -291,13 +315,7 @@ void ProductsAppBLManager::followPreferencesTab(const std::string& before) {
 void ProductsAppBLManager::correctPreferencesTab() {
   // Without a user nothing is known to be right. The next one's settings come with the list.
   if (!findProxy<GlobalDataProxy>()->isSignedIn) return drawPreferencesTabLater();
-  if (sentChoices.get() == buildTabChoices()) return;
-  const auto* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
-  if (worker->isMessageWaiting("HandlePrefMessagesFromUI")) {
-    checkPreferencesTabLater();  // the settings, if sent now, would undo in the tab what waits
-  } else {
-    ShowingPreferences("");
-  }
+  if (sentChoices.get() != buildTabChoices()) ShowingPreferences("");
 }
 
 void ProductsAppBLManager::drawPreferencesTabLater() {
