@@ -118,7 +118,8 @@ class BaseProduct {
   const std::string& appUpdateVersions() const { return getCustomData("updateVersion"); }
 
   // Returns the older versions that this one replaces, each as a text such as "14.0,true". The
-  // "true" means that the user can still choose the version from the menu of older versions.
+  // "true" means that the user can still choose the version from the menu of older versions. An
+  // install doesn't always remove just these: `ProductSessionData::versionsToRemove` tells which.
   const std::vector<std::string>& uninstallVersions() const {
     return getCustomDataVec("uninstallVersions");
   }

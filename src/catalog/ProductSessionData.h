@@ -416,7 +416,8 @@ class ProductSessionData {
   // one replaces separately: they are in `uninstallSet`, and may be missing here.
   std::set<ProductKey> previousVersionsSet;
   // The older versions that this one replaces. The flag beside each says whether the user can still
-  // choose it from the menu of older versions.
+  // choose it from the menu of older versions. An install doesn't always remove just these:
+  // `versionsToRemove` tells which.
   std::set<std::pair<ProductKey, bool>> uninstallSet;
   // The product code of `highestNewerVersion`. It is the row's own, or empty when there is no newer
   // version.

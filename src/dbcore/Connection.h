@@ -117,7 +117,8 @@ class Connection {
   void endKeptStatements();
 
   sqlite3* handle = nullptr;
-  bool isGuarded = false;  // whether the file isn't trusted
+  // Whether the SQL engine is restricted, since `open` has found that the file isn't trusted.
+  bool isGuarded = false;
   // Whether `refuseComputingTables` has checked the file and found nothing to refuse. Then it
   // needn't check the file again.
   bool areTablesKnown = false;

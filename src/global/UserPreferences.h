@@ -39,9 +39,10 @@ void setDefaultLanguage(AppsProductSessionPreferences& preferences);
 // If the store doesn't answer, `isLoaded` stays false, and nothing can be saved.
 void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                              const std::string& key);
-// Saves the preferences under this key, such as `APPS_PANEL_PREF`. Returns false when they couldn't
-// be saved. First calls completeUserPreferences(), so that nothing is written over preferences that
-// were never read.
+// Saves `global` and `product` together, as one entry of the preference store. Neither may be null.
+// `key` names the entry, such as `APPS_PANEL_PREF`. First calls completeUserPreferences(), so that
+// nothing is written over preferences that were never read. Returns false when they couldn't be
+// saved.
 [[nodiscard]] bool saveUserPreferences(GlobalPreference* global,
                                        AppsProductSessionPreferences* product,
                                        const std::string& key);

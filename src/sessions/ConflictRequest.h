@@ -15,7 +15,10 @@ class PopupVo;
 // The notifications to send after a search for processes in the way, one for each outcome. Also the
 // number of the session, or of the "update all", that has asked for the search.
 struct ConflictAnswers {
-  // `body` becomes the body of all three notifications. It isn't owned.
+  // Takes the notification for each outcome of the search: `success` when the work can go on,
+  // `cancel` when the user gives up, and `linkClick` when he asks for more information. `body`
+  // becomes the body of all three, and isn't owned. `owner` is the session, or the "update all",
+  // that has asked for the search.
   template <typename Body>
   ConflictAnswers(Signal<Body> success, Signal<Body> cancel, Signal<Body> linkClick, Body* body,
                   SessionNumber owner)

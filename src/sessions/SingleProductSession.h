@@ -116,8 +116,8 @@ class SingleProductSession {
   // WORKFLOW_DEFAULT, STATE_DEFAULT or an `error` without a value.
   void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
                    std::optional<ProductSessionErrorState> error);
-  // Sets the download manager's state. If `error` has a value, also sets the session's error: NONE
-  // ends it.
+  // Sets the download manager's state. If `error` has a value, also sets the session's error, which
+  // NONE clears.
   void setDLMState(ProductSessionState state, std::optional<ProductSessionErrorState> error = {}) {
     setDLMState(WORKFLOW_DEFAULT, state, error);
   }

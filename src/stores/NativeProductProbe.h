@@ -25,10 +25,11 @@ typedef struct {
   char bundlePath[1024];
 } NativeProductInfo;
 
-// Looks for the application with the record's identifier, and fills in whether it is installed, and
-// where. Where several have this identifier, only the first one is compared with the version,
-// unless there is a `documentExtension`. Returns 1 when the identifier or the version is null, and
-// 0 otherwise, even if nothing was found.
+// Looks for an application with the record's identifier and version, and fills in whether it is
+// installed, and where. With a `documentExtension`, looks at all applications that open such
+// documents. Without one, looks only at the first application with the identifier, even if another
+// one has the right version. Returns 1 when the identifier or the version is null, and 0 otherwise,
+// even if nothing was found.
 PANEL_EXPORT int nrGetNative_InstallState(NativeProductInfo* product);
 
 // Reads the texts in the "Info.plist" of an application bundle, by their keys. `info` points to a

@@ -220,7 +220,8 @@ class Payload {
 // What `Payload::updateDynamic` has to know while it works out which payloads are selected. A
 // payload that becomes selected or deselected passes that on to others, and these to others again.
 struct SelectionPass {
-  // What a pass remembers of the payload's latest run of `Payload::updateDynamic`.
+  // The state in which `Payload::updateDynamic` last began to run for a payload. The function is
+  // called many times for the same payload, and does nothing if no selection has changed since.
   struct Round {
     // How many runs of `Payload::updateDynamic` the payload has had in this pass.
     int number = 0;

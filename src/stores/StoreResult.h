@@ -14,7 +14,7 @@ STORE_RESULT(OK, 0);
 STORE_RESULT(OPEN_FAILED, 1);  // the store isn't open, or its folder or file can't be used
 STORE_RESULT(OUT_OF_MEMORY, 3);
 STORE_RESULT(IO_ERROR, 4);           // reading or writing failed, or the file is damaged
-STORE_RESULT(NO_SCHEMA, 5);          // the program knows no such version of the tables
+STORE_RESULT(NO_SCHEMA, 5);          // this program can't make the wanted version of the tables
 STORE_RESULT(CONSTRAINT_FAILED, 6);  // the change breaks a rule of the tables, such as a unique key
 STORE_RESULT(NOT_FOUND, 8);
 STORE_RESULT(INVALID_ARGUMENT, 10);

@@ -46,16 +46,18 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // The localisation key of the subtitle. Its text isn't looked up here.
+  // With `isModal`, the text below the alert's heading, shown as it is. Otherwise the localisation
+  // key of the heading itself, in which "{0}" stands for the product's name.
   std::string subTitleZstrID;
   std::string description;
-  // Further values about the error, by their names.
+  // Further values about the error, by their names. Only "nonTransparent" has an effect: when it is
+  // "true", a modal alert has a title.
   std::map<std::string, std::string> errorData;
   // Lines below the description, such as the names of processes.
   std::vector<std::string> descriptionList;
   // The name of the row that shows the error, such as "BBBB_1.0".
   std::string context;
-  // The localisation key for the label of the row's button. Its text isn't looked up here.
+  // The localisation key for the label of the row's button. Nothing reads it.
   std::string inlineButtonZstrID;
   std::string primaryButtonText;
   std::string secondaryButtonText;

@@ -24,8 +24,10 @@ enum Result {
   PeerStalled = 3,    // the other end doesn't read; nothing was written
   PeerAbsent = 4,     // the other end didn't open its pipes in time
   AlreadyOpen = 5,
-  WriteFailed = -1,     // writing has failed, and so the bridge was closed
-  NoReaderJoined = -3,  // there was no thread of the bridge to wait for
+  WriteFailed = -1,  // writing has failed, and so the bridge was closed
+  // The bridge is closed, but its thread may still run: a callback has closed the bridge, and can't
+  // wait for the thread. Also returned when there was no thread.
+  NoReaderJoined = -3,
   NotOpen = -4,
   ChannelFailed = -6,  // the pipes can't be made or opened
   InvalidArgument = -7,
