@@ -156,8 +156,8 @@ class BaseProduct {
   std::string displayName;
   // The line below the product's name in the list. Empty for none.
   std::string subHeading;
-  // The line below the name in the one row that offers all older versions of the product. Empty for
-  // none.
+  // The line below the name in the extra row that has the menu of older versions (`family`). Empty
+  // for none.
   std::string familySubHeading;
   // The attribute "suiteType" of the catalogue's `platform` element. Nothing uses it.
   std::string suiteType;
@@ -173,7 +173,8 @@ class BaseProduct {
   std::string productInfoPage;
   // The address of the tutorials in the row's install language, or else in English.
   std::string tutorialPage;
-  // The name of the one row that offers all older versions of the product.
+  // The product's name in an extra row of the list, which stands for no single version. That row
+  // has the menu of older versions, from which the user can install them.
   std::string family;
   // For a patch, the version that it changes. For any other version, the version itself.
   std::string baseVersion;
@@ -192,7 +193,7 @@ class BaseProduct {
   // component once it is installed. Otherwise it never does.
   std::string dependencyType;
   // The addresses of the tutorials by locale. One for no particular locale is under
-  // "tutorialsPage".
+  // "tutorialsPage", and nothing uses that.
   std::map<std::string, std::string> tutorialPages;
   // The product's categories: the sort order, which is compared as a text, and the name of each.
   std::set<std::pair<std::string, std::string>> categories;

@@ -66,8 +66,8 @@ class ConflictingProcessVO {
   // stays. The panel doesn't call this.
   void reset();
 
-  // Whether the maker's service has answered at an earlier search for the same work. Then it isn't
-  // asked again.
+  // Whether the answer of the maker's service was known already when the search began. Then the
+  // service isn't asked again. The search sets this itself.
   bool isRecheck = false;
   // The answer of the maker's service: for each product version the processes that may be in the
   // way of work on it. Empty until the service was asked.
@@ -75,8 +75,9 @@ class ConflictingProcessVO {
   // The product versions that the work affects. The maker's service is asked which processes may be
   // in the way of work on them.
   std::vector<_singleAppData> appsToCheck;
-  // The usage event about the dialog that asks the user to close applications. It is filled when
-  // the dialog shows, and sent with the user's answer or at the next check. May be null.
+  // The usage event about the dialog that asks the user to close applications. It is made when the
+  // search is prepared, filled when the dialog shows, and sent when the user answers. Null before
+  // the first search.
   std::shared_ptr<ETSInfoVO> dialogAnalyticsEvent;
   // The session, or the "update all", that waits for the result.
   SessionNumber owner = SessionNumber::NONE;

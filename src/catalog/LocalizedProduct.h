@@ -109,7 +109,7 @@ class LocalizedProduct {
   std::string bundleVersion;
   // The extension of the application's bundle, such as "app".
   std::string fileType;
-  // The product's installer code, which is a GUID in braces.
+  // The product's installer code, which is a GUID in braces. Only ZORB products have one.
   std::string productCode;
   // Further installer codes under which the product may be installed.
   std::vector<std::string> additionalProductCodes;
@@ -129,7 +129,7 @@ class LocalizedProduct {
   // them.
   std::vector<std::string> installedVersions;
   // The build number of the installed "zvPackage". `isProductInstalledOnMachine` sets it, but only
-  // when it is called with a language.
+  // when it is called with a language. It stays when the version is removed.
   std::string installedBuildVersion;
   // The other products that this one needs: the product code and base version of each.
   std::vector<std::pair<std::string, std::string>> dependencies;

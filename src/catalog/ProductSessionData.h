@@ -139,8 +139,8 @@ class ProductSessionData {
   // Finds out which updates a row for stand-alone updates offers. `installedCodes` has the
   // installer codes of all installed products. Without an update the row isn't shown.
   void initProdModeForStandAlonePatch(const std::set<std::string>& installedCodes);
-  // Collects the updates on offer for the installed product. Does nothing in a row for stand-alone
-  // updates, which come from the row's own channel.
+  // Collects the updates that the updater offers for the installed product. Does nothing in a row
+  // for stand-alone updates, which come from the row's own channel.
   void populateUpdateSessionData(UpdatesContainer* updates);
   // Returns the best build that isn't a "zvPackage" and can be installed in the user's language or
   // one that replaces it. Null when there is none.
@@ -193,17 +193,19 @@ class ProductSessionData {
   void resetNewVersionState() { isNewVersion = false; }
   void resetAppUpdateState() { isAppUpdate = false; }
 
-  // Whether the row offers to install this version. False once the panel has done so, even if the
-  // row hasn't been resolved since then.
+  // Whether the row offers to install this version, perhaps beside an installed older one or in its
+  // place. False once the panel has done so, even if the row hasn't been resolved since then.
   bool isNewProduct() const;
   // Whether this version still has to be installed before it can be used. False if the version or a
-  // patch of it is installed in any language, or if another patch is being installed.
+  // newer patch of it is installed in any language. Also false if another version with the same
+  // base version is installed or is being installed.
   bool isMissing() const;
   // Whether another version is being installed that will take the place of this one
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
   // An install that has failed doesn't count.
   bool isHiddenPreviousVersion() const;
-  // Whether this is the latest version of a product that is no longer offered as a new application.
+  // Whether this is the latest version of a product that the list no longer offers as a new
+  // application. The user may still install it from the menu of older versions.
   bool isEOLProduct() const;
   bool isCurrentVersionproduct() const { return baseProduct->isInCurrentVersionGroup; }
 
@@ -242,7 +244,8 @@ class ProductSessionData {
   // install really removes.
   bool keepsPerpetualVersions() const;
   // Whether the installed "zvPackage" of this version has a lower build number than the row's
-  // build, and so can be updated.
+  // build, and so can be updated. Means nothing when the version isn't installed: after a removal,
+  // the old build number still counts.
   bool buildVersionUpdateApplicableForZVProduct() const;
   // Returns the highest installed version that this one replaces, or null.
   ProductSessionData* getLatestPrevVersionforAppUpdate() const;
@@ -390,16 +393,19 @@ class ProductSessionData {
   // The builds that can be installed on this machine, best first.
   std::vector<std::unique_ptr<BaseProduct>> candidateProducts;
   // The language set that the row uses. It belongs to `baseProduct`. Null until the row is
-  // resolved, and when the build has no language that suits the user.
+  // resolved, and when the build has no language that suits the user. Always null in a row for
+  // stand-alone updates.
   LocalizedProduct* localizedProduct = nullptr;
   // The row's own copy of the user's choices for installs, such as the language and the folder.
-  // Null until the row is resolved.
+  // Null until the row is resolved, and always in a row for stand-alone updates.
   std::unique_ptr<AppsProductSessionPreferences> sessionPreferences;
   ProductMode productMode = ProductMode::NOT_APPLICABLE;
-  // Whether the panel has installed this version since the last full run. False again once the
-  // version is found missing. Later work on it, such as an update, may also set this to false.
+  // Whether the panel has installed this version since the last full run. Becomes false when the
+  // version is found missing. A later install, update or removal may also set this to false, even
+  // if it is cancelled. So false doesn't mean that the version isn't installed.
   bool isInstalledInSession = false;
-  // Whether the updates that were on offer have been installed.
+  // Whether the updates that the updater has offered for the product are installed. Never true for
+  // a "zvPackage", which "Setup" updates.
   bool isUpdateCompleted = false;
   // Whether the interface layer has installed the product, and the updates that follow the install
   // aren't done yet.
@@ -453,9 +459,11 @@ class ProductSessionData {
   // The name of the action list whose actions are being carried out for this row at the moment.
   // Empty at all other times. Only `performActions` sets it.
   std::string requestSource;
-  // What the next session of this row is asked to do, and how. Only `requestInstall` sets it.
+  // What an install of this version is asked to do, and how. `requestInstall` sets it and starts
+  // the install, which takes it over at once. Removals and updates don't use it.
   InstallRequest nextRequest;
-  // How the row is drawn at the moment. Null when it isn't shown.
+  // How the row is drawn at the moment. Null when nothing can be done with the product. The list
+  // may also leave out a row that has a view.
   std::unique_ptr<BaseProdViewMode> currentView;
   // The part of the section in which the row was last listed: "installed", "updates" or none.
   std::string subSection;

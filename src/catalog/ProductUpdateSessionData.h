@@ -11,8 +11,9 @@ class ProductSessionData;
 class RecommendingProductsInfo;
 class UpdatesContainer;
 
-// The updates on offer for a row's product. In spite of the name it belongs to no session: each row
-// has one of these as a member.
+// The updates that the updater offers for a row's product. A "zvPackage" has none here: for that,
+// `ProductSessionData::isProdInUpdateMode` tells whether there is an update. In spite of the name
+// this belongs to no session: each row has one of these as a member.
 class ProductUpdateSessionData {
  public:
   // Forgets the updates and the channels that they come from. The panel doesn't call this.
@@ -35,9 +36,10 @@ class ProductUpdateSessionData {
   // Replaces `texts` by one text for each update: its name and its description.
   void getIncludedUpdatesInfo(std::vector<std::string>& texts) const;
 
-  // The ids of the updates on offer for the row's product, such as "DRAW/15.0.1".
+  // The ids of the updates that the updater offers for the row's product, such as "DRAW/15.0.1".
   std::set<std::string> applicableRefIDs;
-  // How many updates are on offer for the row's product. The host's thread reads it, too.
+  // How many updates the updater offers for the row's product. Always 0 for a "zvPackage", even if
+  // there is an update for it. The host's thread reads this, too.
   std::atomic<int> applicableUpdateCount = 0;
   bool needsReboot = false;
   // The channels that the updates come from. They belong to `UpdatesContainer`, whose reset deletes

@@ -140,7 +140,8 @@ class ProductsContainer {
   // such as another patch. Null when there is none.
   SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
   // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
-  // it patches. Empty when neither is installed.
+  // it patches. Empty when neither is installed. An install in another language than the row's
+  // install language usually doesn't count.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
   // Returns rows, in spite of the name: this one and, for a "zvPackage", those of all other
   // versions with the same base version.
@@ -211,9 +212,11 @@ class ProductsContainer {
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
   // Adds the rows of installed versions, `candidates`, to the sections of the list, such as
-  // "previous-version". Leaves out those for which another row is enough (`isStoodFor`). Of several
-  // installed versions with the same id, adds only the highest. The id is what
-  // `LocalizedProduct::getProdCodeIdentifier` returns or, if that is empty, the product code.
+  // "previous-version". Leaves out those for which another row is enough (`isStoodFor`).
+  //
+  // The catalogue can give several versions the same id. They count as one application then, and
+  // only the highest is listed. The id is what `LocalizedProduct::getProdCodeIdentifier` returns
+  // or, if that is empty, the product code.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows for which something can be done, except those of versions that are being
   // replaced at the moment. In spite of the name, the list may lack some of them, since another row

@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Has the interface layer find out whether there is a newer version of the desktop client.
+// Has the interface layer find out whether there is a newer version of the desktop client. The
+// notification for this command is never sent.
 class CheckForRUVUpdateCommand : public BaseCommand {
  public:
   CheckForRUVUpdateCommand();
