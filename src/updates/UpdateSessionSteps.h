@@ -40,9 +40,9 @@ void closeUpdaterCore();
 // Tells the product session whose install these updates follow that they have ended. Does nothing
 // when they follow none, or when that session has ended.
 //
-// `isDone` is false only when the updates have failed and the row shows their error. It is true
-// after a failure that the row doesn't show. `isIncomplete` is true when the updates were cancelled
-// before all of them were installed, and false after a failure.
+// If the updates were cancelled before all of them were installed, both flags are true. If they
+// have failed and the row shows their error, both are false. Otherwise only `isDone` is true: after
+// a success, and also after a failure that the row doesn't show.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
