@@ -14,9 +14,9 @@ namespace platform {
 // folder or link on it, or of the file at its end. Returns the id of the first such user, or 0,
 // which is root, when there is none.
 //
-// Returns `maker` when a part of the path is missing in a folder where everybody may write, such as
-// "/tmp": any user could still make that part. With 0 such a path counts as safe. To have it count
-// as unsafe, pass the id of a user without rights.
+// A part of the path may be missing in a folder where everybody may write, such as "/tmp". Any user
+// could make that part, so there is no id to return, and the result is `maker`. With 0 such a path
+// counts as safe. To have it count as unsafe, pass the id of a user without rights.
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
 // Gives this thread another user's rights to files for as long as the object lives; what the thread
@@ -50,9 +50,9 @@ class FileRights {
 // returns.
 //
 // Usually this thread gets the other user's rights to files for that time, as with `FileRights`,
-// and `path` returns the constructor's path. These rights aren't enough where the file lies in a
-// folder that belongs to root, inside a folder of the user's. There the thread keeps root's rights,
-// and `path` returns another path to the same place, which no link can change.
+// and `path` returns the constructor's path. But the file may lie in a folder that belongs to root,
+// inside a folder of that user's. There his rights aren't enough, so the thread keeps root's, and
+// `path` returns another path to the same place, which no link can change.
 //
 // Where no other user could put a link, and in a process that isn't root's, nothing changes.
 class FileEntry {
