@@ -7,8 +7,11 @@ class SingleProductSession;
 class UpdateAllSessionData;
 
 // An update that is refused if the installed version is too old for it. A dialog then tells the
-// user, and the notification about his answer has this object as its body. It belongs to the
-// session or the "update all" that wants the update, and borrows what its pointers lead to.
+// user. When he has answered, the notification's body is this object, which says what update the
+// dialog was about. It doesn't contain the answer.
+//
+// It belongs to the session or the "update all" that wants the update, and borrows what its
+// pointers lead to.
 struct BlockingInstallVO {
   // The row with the update that is refused if the installed version is too old for it.
   ProductSessionData* productSessionData = nullptr;

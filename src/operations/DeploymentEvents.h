@@ -23,8 +23,9 @@ void watchDeployment(SingleProductSession& session);
 // Remembers that the session's installer will first remove the versions with these installer codes.
 // `settleVersionsInTheWay` finds out later whether it has.
 void watchVersionsInTheWay(SingleProductSession& session, const std::vector<std::string>& codes);
-// Finds out which versions the session's installer has removed before the install. Updates their
-// rows, and tells other components.
+// Finds out which versions the session's installer has removed by now to make way for the install.
+// Updates their rows, and tells other components. Called as soon as the installer has removed
+// something, before the install itself, and again at the session's end.
 void settleVersionsInTheWay(SingleProductSession& session);
 // Tells other components what the session's installer has done, and returns "Install", "Update" or
 // "Uninstall". Empty when it has done nothing. Compares what is installed now and before, since an

@@ -8,20 +8,22 @@ class ProductSessionData;
 
 namespace QZMGlobalCommonUtils {
 
-// Loads as much data again as the request says: at once, or as soon as no session is open. A full
-// refresh also waits until earlier clicks in the list are handled, but not for a run that is under
-// way: it takes the place of that. A smaller refresh waits until the run has ended.
+// Loads all data again, or only the updates or the products, as the request says. While a session
+// is open, that waits until the last one has closed.
 //
-// Sessions that have stopped with an error are closed, so that they don't delay the refresh. Only a
-// session that needs another install folder stays open when the products alone are refreshed: the
-// user's choice of the folder causes such a refresh.
+// A full refresh replaces a run that is under way, but lets the worker handle earlier clicks in the
+// list first. A smaller refresh waits until the run has ended.
+//
+// Sessions that have stopped with an error are cancelled, so that they don't delay the refresh. But
+// if it is only for the products, a session that has failed because of its install folder stays
+// open: the user may have just chosen another folder.
 void refresh(const RefreshRequest& request);
 // Loads all data again: at once, or as soon as no session is open. With `refreshFeatureData`, first
 // asks which features the server has switched on or off. Earlier messages of the server that
 // something new is on offer are ignored from now on.
 void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource::LOGIN);
 // Starts the refresh that waits, if there is one and nothing delays it any more, such as an open
-// session. Call it whenever a session or a run may have ended.
+// session. Call it whenever a session or a run may have ended, or a click was handled.
 void startPostponedRefresh();
 
 // Starts the full run after a user has signed in, or has it go on if it waits for the user. If a

@@ -28,8 +28,8 @@ void addProductPayload(ProductUninstallData& data, const std::string& code,
 namespace QZMGlobalCommonUtils {
 
 // Adds the installed payloads of all older versions that the session's product replaces to the
-// session's `uninstallData`. `found` becomes true if one of these versions has an update on offer,
-// otherwise false. Failed updates of these versions are cancelled. The panel doesn't call this.
+// session's `uninstallData`. Cancels failed updates of these versions. Despite its name, `found`
+// only says whether one of these versions has an update on offer. The panel doesn't call this.
 void addPrevVersionForUninstallation(SingleProductSession* session, bool& found);
 
 }  // namespace QZMGlobalCommonUtils

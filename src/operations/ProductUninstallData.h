@@ -19,7 +19,7 @@ enum class UninstallStep {
   START_NEXT_DOCUMENT = 7,
   DOCUMENT_RUNNING = 8,
   FINISHED = 9,
-  CANCELLED = 10,  // the removal was cancelled while it waited for its turn
+  CANCELLED = 10,  // the removal was cancelled while it waited for others to finish
 };
 
 // Why a payload is removed.

@@ -34,9 +34,9 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   // Registers the command with the facade, for each notification that it answers.
   virtual void registerCommands(PanelMVC::Interfaces::IFacade* facade);
 
-  // Makes the command answer the notifications of this name. on() does this itself. Call it only in
-  // a command that overrides execute(), and tells the notifications apart there by their numbers:
-  // ENUM_FROM_COMMAND() returns `number` for this name. A name that was added before keeps its
+  // Makes the command answer the notifications of this name. A command that uses on() doesn't need
+  // this. It is for commands that override execute() and tell the notifications apart by numbers:
+  // ENUM_FROM_COMMAND() returns `number` for the name. A name that was added before keeps its
   // number.
   void addCommandNameToMap(const std::string& name, int number) { numbers.emplace(name, number); }
 

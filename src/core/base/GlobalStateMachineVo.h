@@ -28,8 +28,8 @@ struct GlobalStateMachineVo {
   bool isFullRefresh = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
-  // For an updates run: whether the products still have to be refreshed if the run fails. A run
-  // that succeeds refreshes them in any case.
+  // For an updates run: whether a refresh of the products is due, too. The run refreshes them at
+  // its end. If it fails before, they are refreshed afterwards.
   bool isForProducts = false;
   WorkflowType workflowType = FULL_RUN;
 };

@@ -25,11 +25,12 @@ struct ViewSubject {
   std::string name = "";
   // Whether the message replaces the earlier ones about this subject and its parts.
   bool isWhole = false;
-  // Whether only one window gets the message: it isn't repeated to those that open later.
+  // Whether the message isn't repeated to windows that open later. Unlike a message without a
+  // subject, it can still be withdrawn while it waits for a window.
   bool isForOneView = false;
-  // Whether a window has to get the message even when a newer one has replaced it, since the newer
-  // one lacks a part of it. The first product list is such a message. Once a window has got it, it
-  // isn't kept any longer than others.
+  // Whether a window has to get the message even if a newer one about the subject has come before
+  // the window was opened. The first product list is such a message: it contains something that
+  // later lists lack. Once a window has got the message, a newer one replaces it as usual.
   bool isOwed = false;
 };
 
@@ -53,9 +54,9 @@ class ManagerServices {
   // such as "list", and whether windows that open later get it, too. The property
   // "productsAppPopup" is an error, which the container shows in a dialog instead.
   //
-  // If `checkNetworkScrim` is true, the container also covers the panel with an error about the
-  // network. Despite the parameter's name, the network isn't checked. `data` is then a list with
-  // the row that has the error, and the user's answer counts for that row.
+  // If `checkNetworkScrim` is true, `data` is a list with a single row, which has stopped because
+  // of the network. Then the container also covers the panel with an error, and the user's answer
+  // to that counts for the row. Despite the parameter's name, the network isn't checked.
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},
@@ -75,18 +76,22 @@ class ManagerServices {
 
   // The panel's tab in the client's preferences.
 
-  // Stores what the preferences tab has to show. The tab isn't sent these settings, but only
-  // whether the user may change them. `prefXml` is the document that buildPrefData() makes of the
-  // user's preferences. Returns an empty reply.
+  // Stores the settings that the preferences tab has to show, but doesn't send them to the tab.
+  // `prefXml` is the document that buildPrefData() makes of the user's preferences. Always returns
+  // an empty reply.
+  //
+  // The tab is only told again whether the user may change the settings.
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
-  // Sets whether the user may change anything in the preferences tab.
+  // Sets whether the user may change anything in the preferences tab. If he may, and the tab shows
+  // outdated settings, it is filled again first.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Notes that the user has changed a setting in the preferences tab, which therefore shows it
-  // already. So the tab isn't filled again for that. `before` is what buildTabChoices() has
-  // returned before the change. It tells whether the tab was up to date then: if not, the tab is
-  // filled again later.
+  // Call this after the user has changed a setting in the preferences tab. The tab shows the change
+  // already, so it isn't filled again for that. `before` is what buildTabChoices() has returned
+  // before the change. If the tab showed anything else at that time, it was outdated, and is filled
+  // again later.
   virtual void followPreferencesTab(const std::string& before) = 0;
-  // Sends the user's settings to the preferences tab, unless it was sent the same ones last.
+  // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
+  // nobody is signed in, sends nothing: the tab is filled again for the next user.
   virtual void correctPreferencesTab() = 0;
 
   // Texts.

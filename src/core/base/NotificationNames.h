@@ -56,12 +56,12 @@ namespace PopulateSystemInfoCommand {
 inline constexpr Signal<void> POPULATE_SYSTEM_INFO{"POPULATE_SYSTEM_INFO"};
 }
 namespace ExecuteAppsPanelWorkflowCommand {
-// Has the panel load its data. Starts a full run, or continues one that has stopped because of an
-// error or until a user signs in. Does nothing when the run has ended: to load everything again,
-// call `doFullRefresh`.
+// Has the panel load its data. If nobody is signed in, or a refresh of everything is waiting,
+// resets all data and starts a new full run.
 //
-// If nobody is signed in, or a refresh of everything is waiting, all data is reset first, and a new
-// run starts in any case.
+// Otherwise starts the first run, or continues the current one where it has stopped, because of an
+// error or until a user signs in. A run that has ended isn't repeated: to load everything again,
+// call `doFullRefresh`.
 inline constexpr Signal<void> START_APPS_PANEL_WORKFLOW_COMMAND{
     "START_APPS_PANEL_WORKFLOW_COMMAND"};
 }  // namespace ExecuteAppsPanelWorkflowCommand
@@ -78,8 +78,9 @@ inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FET
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
 // Says whether the desktop client has to update itself. If the body is true, that update starts. If
-// it is false, a run that is under way continues from the step that fetches the products' icons,
-// even if it has got further. A run that waits for the catalogue isn't disturbed.
+// it is false, a run that is under way goes to the step that fetches the products' icons, and on
+// from there. So it repeats the later steps if it has done them already. A run that waits for the
+// catalogue isn't disturbed.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -111,18 +112,21 @@ inline constexpr Signal<void> SESSION_START_NOTIFICATION_CMD{"sessionStartSignal
 inline constexpr Signal<void> SESSION_CLOSE_NOTIFICATION_CMD{"sessionStopSignal"};
 // Cancels all sessions and allows no new ones, since the user quits or signs out.
 inline constexpr Signal<void> SESSIONS_QUIT_INITIATE_CMD{"sessionsQuitInitiateSignal"};
-// Cancels all sessions, since the panel's window was closed.
+// Cancels all sessions, since the panel's window was closed or has crashed.
 inline constexpr Signal<void> SESSIONS_CANCEL_INITIATE_CMD{"sessionsCancelInitiateSignal"};
-// Cancels the sessions that have stopped with an error, since a refresh has to wait for them. The
-// body is that refresh. A refresh of the products alone doesn't cancel an install that has failed
-// because of its folder: the user may have just chosen another one.
+// Cancels the sessions that have stopped with an error, so that they don't delay a refresh. The
+// body is that refresh.
+//
+// If it is only for the products, a session that has failed because of its install folder stays
+// open: the user may have just chosen another folder, with which he can try again.
 inline constexpr Signal<const RefreshRequest> CLOSE_ERROR_STATE_SESSIONS_CMD{
     "CLOSE_ERROR_STATE_SESSIONS_CMD"};
 // Has no effect. This notification is never sent.
 inline constexpr Signal<void> SIGN_OUT_COMPLETE_NOTIFICATION{"SIGN_OUT_COMPLETE_NOTIFICATION"};
 }  // namespace SessionRelatedEventCommand
 namespace RelaunchWorkflowHandler {
-// Brings the client's launch arguments, which come again whenever the client is launched again.
+// Brings the client's launch arguments. They start the panel at first, and come again whenever the
+// client is launched while it is running.
 inline constexpr Signal<const NotificationDataVO> HANDLE_RELAUNCH_WORKFLOW_COMMAND{
     "HANDLE_RELAUNCH_WORKFLOW_COMMAND"};
 }  // namespace RelaunchWorkflowHandler
@@ -201,10 +205,12 @@ inline constexpr Signal<void> SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND{
     "SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND"};
 inline constexpr Signal<void> SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND{
     "SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND"};
-// Marks the desktop notification about the row's update as complete.
+// The row's update was installed. Tells that to the notification engine, which may still offer the
+// update on the desktop.
 inline constexpr Signal<const ProductSessionData> SEND_UPDATE_COMPLETE_NOTIFICATION{
     "SEND_UPDATE_COMPLETE_NOTIFICATION"};
-// Marks the desktop notification about the row's new version as complete.
+// The row's new version was installed. Tells that to the notification engine, which may still offer
+// the version on the desktop.
 inline constexpr Signal<const ProductSessionData> SEND_APP_UPATE_COMPLATE_NOTIFICATION{
     "SEND_APP_UPATE_COMPLATE_NOTIFICATION"};
 }  // namespace SendAvailableUpdatesNotificationCommand
@@ -307,7 +313,7 @@ namespace ResolveInstallLanguageForProductSession {
 inline constexpr Signal<const ResolveLanguageRequest>
     RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND{
         "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND"};
-// Finds the versions that this row's version depends on.
+// Finds out which versions of other products this row's version needs, such as shared components.
 inline constexpr Signal<ProductSessionData> RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND{
     "RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND"};
 }  // namespace ResolveInstallLanguageForProductSession
@@ -540,8 +546,8 @@ inline constexpr Signal<SingleProductSession> PRODUCT_ERROR_CANCEL_CLICKED_COMMA
 // of the network.
 inline constexpr Signal<SingleProductSession> PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED"};
-// The installer has found running processes in the session's way. The user was asked to close them,
-// and has clicked "Continue", so the installer tries again.
+// The installer has found running processes in the session's way, and has waited. The user was
+// asked to close them, and has clicked "Continue", so the same installer goes on.
 inline constexpr Signal<SingleProductSession> PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED"};
 // The installer has found running processes in the session's way. The user was asked to close them,
@@ -636,7 +642,8 @@ inline constexpr Signal<void> UPDATE_QUIT_BUTTON_YES_NOTIFICATION{"updateQuitBut
 // "updateAll" in the list. Gets administrator rights first. No dialog asks about all products
 // together: each session asks its own questions.
 inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
-// Cancels all update sessions, also those that the user has started one by one.
+// Cancels all update sessions, also those that the user has started one by one. Installs of newer
+// versions go on, even if UPDATE_ALL_NOTIFICATION has started them.
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
 }  // namespace UpdateSessionMiscCommands
 namespace UpdateErrorHandlingCommands {
@@ -658,9 +665,9 @@ inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_CANCEL_BUTTON_C
 namespace UpdateAllCommand {
 // Begins an "update all" of the current versions. Sent without a body when the user asks for it.
 //
-// With a body, the user was told of a product that can't be updated, and has clicked "Back" there.
-// The "update all" then begins anew, with the dialog that it has shown before. If it has shown
-// none, it ends.
+// With a body, the user has clicked "Back" in the dialog about a product that can't be updated. If
+// the "update all" has shown a dialog before that one, it is shown again. Otherwise the "update
+// all" ends.
 inline constexpr OptionalSignal<const BlockingInstallVO> HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND{
     "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND"};
 inline constexpr Signal<void> HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND{
@@ -789,8 +796,9 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
-// Ends the session's removal, and cancels it if it isn't finished. Has no effect while the user is
-// asked to close processes in its way, unless he quits or signs out: his answer decides then.
+// Ends the session's removal, and cancels it if it isn't finished. But while the user is asked to
+// close processes in the way of the removal, this has no effect: his answer to that question
+// decides. When he quits or signs out, the removal ends in any case.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

@@ -15,7 +15,8 @@ struct AppsPreferencesData {
     bool showOSNotification = false;  // whether notifications are shown on the desktop
   };
   // The lowest two bits of `prefFlags`. They say how far the settings are known: LOADED,
-  // FOLDER_CHECKED, or 0 before they were read.
+  // FOLDER_CHECKED, or 0 before they were read. The panel only sets these bits, and never reads
+  // them.
   static constexpr std::uint32_t STATE_MASK = 3;
   // A value of the bits STATE_MASK in `prefFlags`: the user's settings were read.
   static constexpr std::uint32_t LOADED = 1;
@@ -45,10 +46,11 @@ struct AppsPreferencesData {
   // choice: it is only stored.
   bool removeOldVersions = false;
   // The interface layer's answer for the folder that the user has chosen last: "0" when products
-  // can be installed there, otherwise the number of the reason.
+  // can be installed there, otherwise the number of the reason. The panel only stores this, and
+  // never reads it.
   std::string browseErrorCode;
-  // The text that tells the user why he can't use the folder that he has chosen last. Empty when he
-  // can.
+  // Why the user can't use the folder that he has chosen last. Empty when he can. The panel only
+  // stores this, and never reads it: an alert tells the user.
   std::string browseErrorText;
   // The languages in `availableLanguages` as the user reads them, in the same order.
   std::vector<std::string> languageDisplayNames;

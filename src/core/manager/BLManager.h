@@ -198,7 +198,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput GetPreferencesMetadata(const std::string& data);
   // Called when the preferences tab is made. Sends the tab its texts and the settings.
   ProcessMessageOutput CreatePrefsView(const std::string& data);
-  // Called when the preferences tab is shown. Sends the tab the settings.
+  // Called when the preferences tab is shown. Sends the tab the settings. That is done later if
+  // they aren't loaded yet, or if the worker still has to handle a change that the user has made
+  // there.
   ProcessMessageOutput ShowingPreferences(const std::string& data);
   // Takes the folder that the user has chosen to install products into. It is empty when he has
   // cancelled the dialog.
@@ -256,14 +258,16 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Returns what the preferences tab shows. Takes it from the user's settings that the panel has
   // loaded, and doesn't ask the preference store.
   AppsPreferencesData getPrefXmlData();
-  // Saves the folder that the user has chosen to install into, and refreshes the products. An empty
-  // folder leaves the old one in use. Runs on the worker, which uses the preferences too.
+  // Saves the folder that the user has chosen to install into, and refreshes the products. When the
+  // folder is empty, the old one stays in use, but the products are refreshed, too. Runs on the
+  // worker, which uses the preferences too.
   void takeInstallLocation(const std::string& folder);
   // Tells the user why products can't be installed into the folder that he has chosen. `code` is
   // the interface layer's reason, such as "2" for a path that is too long.
   void refuseInstallLocation(const std::string& code);
   // Records whether products can be installed into the folder that the user has chosen. `code` is
-  // the interface layer's answer, "0" when they can. `text` tells the user why not.
+  // the interface layer's answer, "0" when they can. `text` says why not. The panel never reads
+  // this record.
   void setFolderCheck(const std::string& code, const std::string& text);
   // Notes that the preferences tab may show outdated settings, so that it is filled again when the
   // next run shows its list. Does nothing when the user hasn't opened the tab yet.

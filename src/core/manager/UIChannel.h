@@ -34,8 +34,9 @@ class UIChannel {
   // Adds a window that was opened, and queues the earlier messages that it has to get. Call drain()
   // next.
   void addView(const std::string& instanceID);
-  // Forgets the window with this id. To spare a window that was opened again meanwhile, pass what
-  // arrivals() returned before: later windows are kept.
+  // Forgets the window with this id, since it was closed. If it may have been opened again
+  // meanwhile, pass what arrivals() returned earlier: a window that was opened after that call
+  // isn't forgotten.
   void removeView(const std::string& instanceID, int arrivals = INT_MAX);
   // Returns how many windows have been opened so far.
   int arrivals() const;
@@ -45,9 +46,8 @@ class UIChannel {
   // Queues the message and returns true if it has to wait, since no window is open or others wait
   // before it. Otherwise returns false, and the caller sends the message.
   bool keep(Messageinfo message);
-  // Puts the message at the beginning of the queue, since a window has to get it before the list,
-  // such as the user's filter. After it come the earlier messages that a new window would get, then
-  // those that have waited before.
+  // Queues the message before all others, also before the earlier ones that a new window gets
+  // again. A window needs the user's filter before the list, for example. Call addView() next.
   void keepFirst(const Messageinfo& message);
   // Queues the messages again that were sent and that no newer ones have replaced, so that the open
   // windows get them once more. Call drain() next.

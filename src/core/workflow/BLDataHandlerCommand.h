@@ -73,7 +73,8 @@ class BLDataHandlerCommand : public BaseCommand {
   void handleGlobalDownloadError(const HostMessage& message);
   void handleGlobalFatalError(const HostMessage& message);
   // Called when the interface layer has reported a failure. If the run was fetching the products'
-  // icons, notes that they are still missing, and returns true. Otherwise returns false.
+  // icons, notes that they are still missing, and returns true. Otherwise returns false. In both
+  // cases the caller still has to handle the failure.
   static bool stopFetchingIcons(const HostMessage& message);
 
   // --- What makes the panel load its products again (BLDataHandlerRefresh.cpp) ---
@@ -84,7 +85,9 @@ class BLDataHandlerCommand : public BaseCommand {
   void handleTriggerNotification(const HostMessage& message);
   // Refreshes the list after another program has installed or removed something.
   void refreshAfterDeployment(const HostMessage& message);
-  // Looks for updates again.
+  // Called when another program has changed something about the updates on this machine. Asks the
+  // updater again what is on offer. It answers with what it has found last, without asking its
+  // server.
   void refreshUpdates(const HostMessage& message);
   // Loads everything again, for a reason that the message names, such as "Manual".
   void triggerAppsFullRefresh(const HostMessage& message);
@@ -100,7 +103,8 @@ class BLDataHandlerCommand : public BaseCommand {
 
   // Takes a change that the user has made in the preferences tab, and saves it.
   void HandlePrefMessagesFromUI(const HostMessage& message);
-  // Sends the user's settings to the preferences tab, unless it was sent the same ones last.
+  // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
+  // nobody is signed in, sends nothing: the tab is filled again for the next user.
   void correctPreferencesTab(const HostMessage& message);
   // Loads everything again when the user has clicked the panel's entry in the container's menu.
   void handleContainerMenuItemClicked(const HostMessage& message);

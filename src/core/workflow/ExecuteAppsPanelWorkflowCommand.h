@@ -4,12 +4,12 @@
 
 namespace velto::ProductsPanel {
 
-// Has the panel load its data. Starts a full run, or continues one that has stopped because of an
-// error or until a user signs in. Does nothing when the run has ended: to load everything again,
-// call `doFullRefresh`.
+// Has the panel load its data. If nobody is signed in, or a refresh of everything is waiting,
+// resets all data and starts a new full run.
 //
-// If nobody is signed in, or a refresh of everything is waiting, all data is reset first, and a new
-// run starts in any case.
+// Otherwise starts the first run, or continues the current one where it has stopped, because of an
+// error or until a user signs in. A run that has ended isn't repeated: to load everything again,
+// call `doFullRefresh`.
 class ExecuteAppsPanelWorkflowCommand : public BaseCommand {
  public:
   ExecuteAppsPanelWorkflowCommand();
