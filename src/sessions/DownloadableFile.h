@@ -122,8 +122,8 @@ class DownloadableFile {
  private:
   // Returns this key, or the key of the file's product session if this one is empty.
   std::string keyFor(const std::string& sessionKey) const;
-  // Writes the XML text that asks the interface layer to download something: first the operation,
-  // then its arguments, and the HTTP headers last.
+  // Returns the XML text that asks the interface layer to download something. It contains the
+  // native session's key, the operation with its arguments, and the HTTP headers.
   std::string downloadRequest(const std::string& sessionKey, const char* operation,
                               const YELMUtils::XmlFields& arguments) const;
 
@@ -136,8 +136,10 @@ class DownloadableFile {
   std::map<std::string, std::string> headers;
 };
 
-// Has the interface layer download the whole file, in the global session for the catalogue. Doesn't
-// tell whether that has succeeded: look whether the local file exists.
+// Has the interface layer download the whole file, in the global session for the catalogue. With
+// `options.synchronous`, returns when the download has ended: look then whether the local file
+// exists, since nothing else tells whether that has succeeded. Without it, returns at once, and the
+// interface layer reports the end or a failure later.
 void downloadWholeFile(const DownloadableFile& file, const DownloadOptions& options);
 
 namespace QZMGlobalCommonUtils {

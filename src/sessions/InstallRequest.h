@@ -61,8 +61,8 @@ struct InstallRequest {
   // build. Only usage events need to know.
   bool isFallback = false;
   // Whether the install may undo a later patch of this version. True if the user has chosen the
-  // version from the menu of older versions, or if another application has asked for this very
-  // version.
+  // version from the menu of older versions, or if another application wants this very version
+  // although a patch of it is installed.
   bool mayUndoPatch = false;
 
   // Returns true if the session needn't look for processes in the way now, since an "update all"

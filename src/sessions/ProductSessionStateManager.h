@@ -42,8 +42,9 @@ class ProductSessionStateManager : public BaseCommand {
   static void handleUpdatesApplied(SingleProductSession* session,
                                    const UpdateAfterInstallCompleteVo* updates);
   static void closeCurrentSession(SingleProductSession* session);
-  // Called when a session's native session has closed. Ends the session, or leaves that to the
-  // state machine that drives it.
+  // Called when the native session of a product session has closed. Ends an install by the
+  // interface layer, and a removal that was cancelled. For any other session, tells the state
+  // machine that drives it, which then ends the session.
   static void doWorkForSessionCloseNotification(SingleProductSession* session);
 };
 

@@ -39,9 +39,9 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Calls the action for each session that works on a row. The action may end sessions: one that
   // has ended before its turn is left out.
   void forEachActive(const std::function<void(Session&)>& action) const;
-  // Deletes the session whose native session has this key, and does nothing else for its end: call
-  // `retireSession` or `retireUpdateSession` instead. The session's jobs leave their queues, and
-  // the next jobs may start before this returns.
+  // Deletes the session whose native session has this key. That is only the last step of its end:
+  // call `retireSession` or `retireUpdateSession` instead, which do the others first. The session's
+  // jobs leave their queues, and the next jobs may start before this returns.
   void removeSessionWithSessionId(const std::string& sessionId);
 
   // Whether at least one session in this registry works on a row without an error. A session that

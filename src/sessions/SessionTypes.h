@@ -167,7 +167,8 @@ enum class ProductSessionErrorState {
 };
 
 // Whether a session goes on with its work or ends it. Despite the name, the user doesn't always
-// decide that: without "Setup", a session is also set to CANCEL to close it when its work is done.
+// decide that: where the interface layer installs or removes a product, CANCEL also closes the
+// session when its work is done.
 enum class SessionUserAction {
   WAIT = 0,  // the session does nothing; the panel never sets this
   RUN = 1,

@@ -73,8 +73,8 @@ class SingleProductSession {
   void cancel();
   // Whether the session still works on its row. True also while the row shows the session's error.
   // False once it was cancelled or has given back the row: then whatever it has asked for comes too
-  // late. A session without "Setup" also counts as cancelled while it closes after its work was
-  // done.
+  // late. Where the interface layer does the work, a session also counts as cancelled while it
+  // closes after its work was done.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
 
   // Whether the session's main work is done: the product is installed, or the session only has to
@@ -145,10 +145,9 @@ class SingleProductSession {
 
   // Remembers the time and how much was downloaded. The download's speed is calculated from that.
   void startDownloadIntercept();
-  // Calculates how far the session is when this many bytes are downloaded, and returns that. Its
-  // `percent` is 50 when the download is complete, since the install is the other half. The caller
-  // makes it a little smaller for the row's bar, which also has to show what follows the install.
-  // The session owns the record.
+  // Calculates how far the session is when this many bytes are downloaded, and returns that. The
+  // download counts as half of the work: `percent` is 50 when it is complete. The session owns the
+  // record.
   ProgressDataVo* getNormalizedProgressData(std::int64_t bytesDone);
 
   // Adds an asset, which is an archive or a disk image to download. `assetXml` is its `asset`
@@ -319,15 +318,16 @@ class SingleProductSession {
   // The path of the product's application, as the medium or the file that describes the package
   // gives it. It may contain tokens such as "[INSTALLDIR]".
   std::string launchPath;
-  // The path of the product's application on this machine.
+  // The path of the product's application on this machine. Nothing reads it: the row has a
+  // `launchPath` of its own.
   std::string resolvedLaunchPath;
 
   // --- Conflicting processes ---
 
   // The search for processes in the way of this session, and what is known about them.
   ConflictingProcessVO conflictingProcessData;
-  // The products that the session installs, updates or removes. Processes that belong to them are
-  // in its way.
+  // The products that the session installs, updates or removes. For each of them, the maker's
+  // service says which processes are in the way.
   std::vector<ConflictingProcessVO::_singleAppData> affectedApps;
   // The processes that the installer has last found in its way, as a text for usage events. "NA" if
   // it has found none. The form of the text depends on the installer.
@@ -369,9 +369,9 @@ class SingleProductSession {
   bool isConfirmationWanted;
   // Whether an older version is installed whose preferences this one can take over.
   const bool canImportPreferences;
-  // Whether the session installs a version from the menu of older versions, whoever has asked for
-  // it. Also true if `mayUndoPatch` is set in `request`. Such an install may undo a later patch, if
-  // the user agrees, and no updates follow it.
+  // Whether the session installs an older version, such as one from the menu of older versions. It
+  // doesn't matter whether the user has chosen it there or somebody else has asked for it. If it
+  // would undo a later patch, the user has to agree. No updates follow such an install.
   bool isPreviousVersionInstall = false;
   // In an install: whether this version replaces an older one. In a removal: whether an install has
   // asked for it, in order to replace this version.

@@ -23,9 +23,10 @@ bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string
 // Chooses an older build for the next try, after the install of a "zvPackage" has failed. Returns
 // true when there is one, and false otherwise.
 //
-// If only the base version of a patch has an older build, takes that: sets `*row` to the base
-// version's row, and switches off the product's "zvPackages". `actionLists` are the names of the
-// install's action lists.
+// If only the base version of a patch has an older build, takes that, and sets `*row` to the base
+// version's row. From then on the product isn't installed from a "zvPackage" any more, until the
+// server sends the user's features again. `actionLists` are the names of the install's action
+// lists.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils

@@ -19,8 +19,8 @@ class BaseErrorVo {
   // A value of `errCategory`: the work has stopped. When the user chooses Retry, it begins again,
   // or goes on at the step that has failed.
   static constexpr char errFatalWithRetryCategory[] = "FatalWithRetryErrCategory";
-  // A value of `errCategory`: the work has stopped, because the updater isn't running. Despite the
-  // constant's name, the row offers the same as with `errFatalWithRetryCategory`.
+  // A value of `errCategory`: an update has stopped, because the updater isn't running. The user
+  // can choose Retry or Cancel, as with `errFatalWithRetryCategory`. The constant's name is wrong.
   static constexpr char errFatalWithoutCancelCategory[] = "FatalWithoutCancelErrCategory";
   // A value of `errCategory`: the cause may pass, such as a lost network. When the user chooses
   // Retry, the work goes on where it has stopped. Only an update begins again.

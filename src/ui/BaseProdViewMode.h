@@ -73,7 +73,7 @@ class ProdErrorMode : public BaseProdViewMode {
   void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 
-  // Nothing reads this.
+  // Has no effect: it is set together with the error, but nothing reads it.
   bool flag = true;
   BaseErrorVo error;
 };

@@ -77,7 +77,7 @@ class InstallationErrorVo : public BaseErrorVo {
   // Whether the description ends with the exit code, in parentheses.
   bool showCodeSuffix = true;
   SingleProductSession* session;
-  // The document that the error was read from.
+  // The document that the error was read from. Nothing reads it.
   std::string errorXml;
 };
 

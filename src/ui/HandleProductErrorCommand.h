@@ -9,9 +9,9 @@ class DownloadErrorVo;
 class ExtractionErrorVo;
 class SingleProductSession;
 
-// Handles the errors of product sessions that work without "Setup": shows them in the row, decides
-// whether the session keeps its place in the queue, and does what the user's Retry or Cancel asks
-// for.
+// Handles the errors of product sessions for which the interface layer works, and not "Setup":
+// shows them in the row, decides whether the session keeps its place in the queue, and does what
+// the user's Retry or Cancel asks for.
 class HandleProductErrorCommand : public BaseCommand {
  public:
   HandleProductErrorCommand();
@@ -43,8 +43,9 @@ class HandleProductErrorCommand : public BaseCommand {
   void retryAfterConflict(SingleProductSession* session);
   void retryRow(const char* viewContext);
   void retryWithProxy(SingleProductSession* session);
-  // Continues the session after an error. If it has kept its place in the queue (`isInPlace`), it
-  // goes on at once. Otherwise it queues again, and goes on when its turn comes.
+  // Continues the session after an error. If it has kept its place in the queue (`isInPlace`), or
+  // needs none for its next step, it goes on at once. Otherwise it queues again, and goes on when
+  // its turn comes.
   static void retry(SingleProductSession* session, bool isInPlace);
   void cancelAfterConflict(SingleProductSession* session);
   void cancelProxy(SingleProductSession* session);

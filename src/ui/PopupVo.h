@@ -14,8 +14,8 @@ struct QueueNotificationVo;
 
 // A button of a dialog.
 struct PopupButton {
-  // The button's text. In an error popup it is a localisation key, which the user interface looks
-  // up.
+  // The button's text, which the user sees as it is. Only in an error popup it is a localisation
+  // key, and the panel never makes such a dialog.
   std::string text;
   // Sent when the user clicks the button.
   PendingNotification notification;
@@ -51,7 +51,8 @@ class PopupVo {
     PREV_VERSION_CONFIRMATION = 3,  // an install that would undo a later patch
     UNINSTALL_PREFERENCES = 4,      // whether a removal keeps the preferences
     FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS = 5,
-    // A dialog without texts of its own: it shows the error in `errorVo`.
+    // A dialog without texts of its own: it shows the error in `errorVo`. The panel never makes
+    // one, and shows errors in rows instead.
     ERROR_POPUP = 6,
   };
 
@@ -72,11 +73,10 @@ class PopupVo {
   PendingNotification refusal;
   std::string alertIconType = ALERTICONTYPE_NONE;
   Style style = ERROR_POPUP;
-  // How the user interface reads `title`. The value "text" means that it shows the title as it is.
+  // Always "text": the user interface shows `title` as it is. Set by `makeDialog`.
   std::string titleType;
   std::string title;
-  // How the user interface reads `bodyText`. The value "text" means that it shows the text as it
-  // is.
+  // Always "text": the user interface shows `bodyText` as it is. Set by `makeDialog`.
   std::string bodyTextType;
   std::string bodyText;
   // The paragraphs of the text. If there are any, `bodyText` isn't shown.

@@ -14,8 +14,8 @@ namespace velto::ProductsPanel {
 
 class LocalizationManager;
 
-// An error with its texts in the user's language, such as for an alert of the container. It is read
-// from the XML document that describes the error to the user interface, in a row or in a dialog.
+// An error with its texts in the user's language, for an alert of the container. Usually it is read
+// from the XML document that describes a row's error to the user interface.
 class ProductErrorVo {
  public:
   // Takes the manager that looks up the error's texts, and borrows it. With null, texts that have
@@ -46,12 +46,13 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // With `isModal`, the text below the alert's heading, shown as it is. Otherwise the localisation
-  // key of the heading itself, in which "{0}" stands for the product's name.
+  // The localisation key of the alert's heading. In its text, "{0}" stands for the product's name.
+  // Empty for the usual heading. Only a modal alert shows this member as it is, below its heading.
   std::string subTitleZstrID;
   std::string description;
-  // Further values about the error, by their names. Only "nonTransparent" has an effect: when it is
-  // "true", a modal alert has a title.
+  // Further values about the error, by their names. The panel only looks at "nonTransparent", which
+  // decides the kind of a modal alert: one with a title if the value is "true", and one without a
+  // title otherwise.
   std::map<std::string, std::string> errorData;
   // Lines below the description, such as the names of processes.
   std::vector<std::string> descriptionList;

@@ -9,9 +9,9 @@ struct XmlElement;
 
 namespace velto::ProductsPanel {
 
-// Sends the list of products to the panel's windows, with all its sections and the banner above
-// them. Sends nothing while all sessions are being ended, as for a sign-out, or while the error of
-// a failed run is shown.
+// Sends the list of products to the panel's windows, with the banner above it. The notification's
+// body can ask for a list without the rows that show work in progress. Sends nothing while all
+// sessions are being ended, as for a sign-out, or while the error of a failed run is shown.
 class RefreshProductsArrayListCommand : public BaseCommand {
  public:
   RefreshProductsArrayListCommand();
