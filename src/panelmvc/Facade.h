@@ -21,9 +21,9 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   // Makes a core, and registers its facade under the key. Throws a std::runtime_error when the key
   // already has one.
   explicit Facade(const std::string& key);
-  // Does the same as Facade(key), and doesn't use the pointer. It is there for subclasses whose
-  // constructors pass `this`. Even so, virtual functions that run meanwhile are those of `Facade`,
-  // not the subclass's own.
+  // Makes a core, as Facade(key) does. Subclasses pass `this` as the pointer, which isn't used. If
+  // a subclass overrides initializeFacade() or another virtual function, the constructor doesn't
+  // call that version.
   template <typename T>
   Facade(T*, const std::string& key) : Facade(key) {}
 
@@ -56,10 +56,15 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   static Interfaces::IFacade* getInstance(const std::string& key);
   // Whether there is a core with this key. The panel doesn't call this.
   static bool hasCore(const std::string& key);
-  // Takes the core out of the registries, but doesn't delete it. To delete a core, first get its
-  // facade with find(), then call this function, and then delete the facade, which deletes the
-  // whole core. Do that before you call destructPanelMVC(), which deletes observers that the core
-  // still uses. The panel doesn't call this.
+  // Takes the core out of the registries, but doesn't delete it. Whoever calls this has to delete
+  // the core's facade afterwards, which deletes the whole core:
+  //
+  //   Interfaces::IFacade* facade = Facade::find(key);
+  //   Facade::removeCore(key);
+  //   delete facade;
+  //
+  // Don't call destructPanelMVC() in between: it deletes observers that the core still uses. The
+  // panel doesn't call this.
   static void removeCore(const std::string& key);
   // Returns the keys of all cores. The panel doesn't call this.
   static Interfaces::NameList listCores();

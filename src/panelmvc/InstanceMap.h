@@ -30,9 +30,8 @@ T* takeFrom(std::map<std::string, T*>& map, const std::string& name) {
 // models and `View`s add themselves in their constructors and remove themselves in their
 // destructors. cleanCache() deletes all objects that are left.
 //
-// As long as the registry has no map, find() and remove() take no lock. It has none before
-// createCache() or the first insert(), and after cleanCache(). So the two may be called from
-// anywhere, also from the destructors that cleanCache() runs and while the process exits.
+// find() and remove() may be called at any time: also by the destructors that cleanCache() runs,
+// and afterwards, while the process exits. They find nothing then, and take no lock.
 template <typename T>
 class InstanceMap {
  public:

@@ -96,7 +96,7 @@ class StdContainerAggregate : public virtual Interfaces::IAggregate<T> {
   explicit StdContainerAggregate(Container container) : container(container) {}
 
   // Makes the iterator walk over this list. The iterator's next moveNext() leads to the first
-  // element. Throws std::bad_cast unless the iterator is an `IteratorImplement`.
+  // element. Throws std::bad_cast unless the iterator is of the type that getIterator() makes.
   void setIterator(Interfaces::IIterator<T>& iterator) const override {
     dynamic_cast<IteratorImplement&>(iterator)(container.begin(), container.end());
   }

@@ -10,9 +10,10 @@
 namespace PanelMVC::Patterns {
 
 // Calls one member function of one object for each notification. `Context` is the class that has
-// the function: `Controller` or `IMediator` for the framework's own observers.
-// compareNotifyContext() needs a pointer of this type, since the same object may have another
-// address as a base class.
+// the function, such as `Controller`.
+//
+// compareNotifyContext() only recognises the object when it gets a `Context*`. A pointer to another
+// of the object's classes may have another address.
 template <typename Context>
 class Observer : public Interfaces::IObserver {
  public:

@@ -15,7 +15,8 @@ class ObserverMap : public InstanceMap<Interfaces::IObserver> {
   Interfaces::IObserver* remove(Interfaces::IObserver* observer);
 };
 
-// Makes the framework's registries. Unlike constructPanelMVC(), throws when that fails.
+// Makes the maps of the framework's registries, unless they exist. Unlike constructPanelMVC(),
+// throws when that fails.
 void createCache();
 // Deletes every facade with its core, but no command, proxy or mediator. If a destructor throws,
 // the caller gets the exception, unlike with destructPanelMVC(). The panel doesn't call this.
@@ -32,8 +33,8 @@ extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IModel> panelmvc_model_instan
 extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IView> panelmvc_view_instance_map;
 extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IFacade> panelmvc_facade_instance_map;
 
-// Prepares the framework. It may be called again. A failure isn't thrown, but printed on the
-// standard error stream.
+// Prepares the framework: makes the maps in which its registries keep their objects, unless they
+// exist. A failure isn't thrown, but printed on the standard error stream.
 void constructPanelMVC();
 // Ends the framework: deletes every facade with its core, but no command, proxy or mediator. It may
 // be called again. A failure isn't thrown, but printed on the standard error stream. The panel

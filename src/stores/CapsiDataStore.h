@@ -57,9 +57,10 @@ class CapsiDataStore {
   // the kind of the store, which decides what the newest version is. Older tables that can't be
   // changed, as in a file that is only read, are used as they are.
   //
-  // Everybody may read a new file, and with `isShared` also write it. When root opens an older file
-  // in a folder of root's own, the file gets these access rights again. `skipAccess` is for the
-  // file of an install medium: that keeps its access rights, and isn't trusted.
+  // A store can be read by everybody, and with `isShared` also written. A new file gets these
+  // access rights at once. When root opens an older one, `capsiSetDbAccess` sets them again, where
+  // that is safe. `skipAccess` is for the file of an install medium: that keeps its access rights,
+  // and isn't trusted.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 

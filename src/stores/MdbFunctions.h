@@ -9,7 +9,8 @@
 extern "C" {
 #endif
 
-// A product in the media database. The session owns the texts.
+// What the media database says about a product. `mdbGetProduct` fills it in. The session owns the
+// texts.
 typedef struct {
   const char* ProductID;
   const char* group_name;
@@ -17,7 +18,8 @@ typedef struct {
   const char* display_name;
 } MdbProductInfo;
 
-// A payload in the media database. The session owns the texts.
+// What the media database says about a payload. `mdbGetPayload` fills it in. The session owns the
+// texts.
 typedef struct {
   const char* PayloadID;
   const char* payload_name;
@@ -47,10 +49,11 @@ PANEL_EXPORT int mdbOpenSession(StoreSession** session, int openFlags);
 // Opens the local media database, as `mdbOpenSession` does, but only if it exists. Returns a
 // `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int mdbOpenSessionNoCreate(StoreSession** session, int openFlags);
-// Opens the media database in another folder, such as that of an install medium, to read and write
-// it. The folder has to exist; a missing file is made. With `versioned`, brings its tables up to
-// date. Triggers in the file don't run, only those that every media database has. Returns a
-// `StoreResult`. `mdbCloseSession` closes the session.
+// Opens a media database in another folder, to read and write it. `folder` is the one that holds
+// the file "Media_db.db": on an install medium, that is the folder "payloads". The folder has to
+// exist; a missing file is made. With `versioned`, brings its tables up to date. Triggers in the
+// file don't run, only those that every media database has. Returns a `StoreResult`.
+// `mdbCloseSession` closes the session.
 PANEL_EXPORT int mdbOpenSessionWithPath(StoreSession** session, const char* folder, bool versioned);
 // Commits the changes, closes the session, and frees all that it has handed out. The session is
 // closed even when the commit fails. Returns a `StoreResult`.
@@ -102,18 +105,18 @@ PANEL_EXPORT int mdbGetPayloadData(StoreSession* session, const char* payloadID,
 // `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetPayloadIDList(StoreSession* session, int domain, const char* key,
                                      const char* value, const char*** payloadIDs);
-// Lists the payload's relations to others: those that it needs, and also those that it conflicts
+// Lists the payload's relations to others: to those that it needs, extends, replaces or conflicts
 // with. There are two texts for each: the other payload's id, and the relation's type, such as
-// "required" or "conflict". The session owns the list, which ends with a null. Returns a
+// "required", "upgrade" or "conflict". The session owns the list, which ends with a null. Returns a
 // `StoreResult`, such as NOT_FOUND (8) when the payload has no relations.
 //
 // Relations that name the other payload by its product family and name are missing here, or have an
 // empty text as its id. `mdbGetDependencyDataEx` tells the family and the name.
 PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payloadID,
                                       const char*** idsAndTypes);
-// Lists the payload's relations to others in an array of records: those that it needs, and also
-// those that it conflicts with. The last record has only nulls. The session owns the array. Returns
-// a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// Lists the payload's relations to others in an array of records: to those that it needs, extends,
+// replaces or conflicts with. The last record has only nulls. The session owns the array. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetDependencyDataEx(StoreSession* session, const char* payloadID,
                                         MdbDependencyInfo** dependencies);
 // Lists the ids of the payloads to which this one has a relation of this type, such as "required"
@@ -158,10 +161,13 @@ PANEL_EXPORT int mdbGetDEVersion(StoreSession* session, const char** version,
 // medium has none.
 PANEL_EXPORT int GetSetupManifest(StoreSession* session, const char* mediaFolder,
                                   const char** manifest);
-// Copies what the media database in the folder says about its product into the local media
-// database. `progress` may be null. It is called with the percentage that is done, and returns 0 to
-// go on. With any other number the work ends, and nothing is added. Returns a `StoreResult`. After
-// another failure, a part may have been added.
+// Copies what a medium's database says about its product into the local media database.
+// `sourceFolder` is the one that holds the file "Media_db.db": on an install medium, that is the
+// folder "payloads".
+//
+// `progress` may be null. It is called with the percentage that is done, and returns 0 to go on.
+// With any other number the work ends, and nothing is added. Returns a `StoreResult`. After another
+// failure, a part may have been added.
 //
 // Record the medium's payloads first (PdbFunctions.h). Otherwise `mdbPerformCleanup` may remove
 // what was added.

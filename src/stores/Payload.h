@@ -20,8 +20,9 @@ enum class PayloadRole {
   PRODUCT = 1,           // a product, on which no other payload depends
   SHARED_COMPONENT = 2,  // a component on which other payloads depend
   LANGUAGE_PACK = 3,
-  PATCH = 4,      // a patch payload, which changes another payload
-  PROTECTED = 5,  // marked "protected" on the medium: selected even when installed already
+  PATCH = 4,  // a patch payload, which changes another payload
+  // Marked "protected" on the medium. It can be selected even when it is installed already.
+  PROTECTED = 5,
   THIRD_PARTY_PRODUCT = 6,  // a product of another maker, on which no other payload depends
 };
 
@@ -74,7 +75,8 @@ class Payload {
   // --- What is available in a language (Payload.cpp) ---
 
   // Whether the payload can be installed in this language, such as "en_US": it or one of its
-  // language packs is made for the language, or it is the same in all of them.
+  // language packs is made for the language. A payload without language packs that is the same in
+  // all languages can always be installed.
   bool isAvailableForLang(const std::string& language) const;
   // Whether all that has to be installed with the payload can be installed in this language: the
   // payloads that it requires, and its own language pack. Only looks at their `isApplicable`, which
@@ -179,8 +181,8 @@ class Payload {
   bool hasWarning = false;
   PayloadErrorCode errorCode = NONE;
 
-  // Whether the payload is selected. To be installed, it also has to be enabled, or another
-  // selected payload has to need it.
+  // Whether the payload is selected for the install. It is then installed, unless `isEnabled` is
+  // false and no other selected payload needs it.
   bool isChecked = false;
   bool isVisible = false;  // whether a list of payloads would show it to the user
   bool isEnabled = false;  // whether the user could change the selection
@@ -225,9 +227,11 @@ struct SelectionPass {
   struct Round {
     // How many runs of `Payload::updateDynamic` the payload has had in this pass.
     int number = 0;
-    bool isChecked = false;  // whether the payload was selected when that run began
-    // A copy of the pass's own count, `SelectionPass::changes`, from when that run began. If the
-    // count has grown since, another run may select other payloads.
+    // Whether the payload was selected when `Payload::updateDynamic` last began to run for it.
+    bool isChecked = false;
+    // The value that the pass's own count, `SelectionPass::changes`, had when
+    // `Payload::updateDynamic` last began to run for the payload. If that count has grown since,
+    // another run may select other payloads.
     unsigned changes = 0;
   };
 

@@ -17,18 +17,19 @@ extern "C" {
 
 // --- Domain data ---
 
-// Opens a session of the domain-data store (pcd.db). Returns a `StoreResult`. `pcdCloseSession`
-// closes the session.
+// Opens the domain-data store (pcd.db), which is made when it is missing, unless `readOnly` is set.
+// Returns a `StoreResult`. `pcdCloseSession` closes the session.
 //
-// Also brings the tables of another store up to date, the cache (cache.db). The session isn't for
-// the cache: `pcdOpenCacheSession` opens one for that. The result is INVALID_ARGUMENT (10) when
-// only the cache can't be opened. The session is open in that case, too.
+// Before it returns, this also brings the tables of the cache (cache.db) up to date. If only the
+// cache can't be opened, the result is INVALID_ARGUMENT (10). The session of the domain-data store
+// is open all the same, and has to be closed.
 PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
-// Opens a session of the domain-data store, as `pcdOpenSession` does, but only if that store
-// exists. Returns a `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
+// Opens the domain-data store (pcd.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8)
+// when it doesn't exist. `pcdCloseSession` closes the session.
 //
-// Also brings the tables of another store up to date, the cache (cache.db). The result is
-// INVALID_ARGUMENT (10) when only the cache can't be opened. The session is open in that case, too.
+// Before it returns, this also brings the tables of the cache (cache.db) up to date. If only the
+// cache can't be opened, the result is INVALID_ARGUMENT (10). The session of the domain-data store
+// is open all the same, and has to be closed.
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
 // `StoreResult`. `pcdCloseSession` closes the session.

@@ -70,11 +70,14 @@ PANEL_EXPORT int pdbGetPayload(StoreSession* session, const char* payloadID,
 // in the state 1 keeps the desktop client from being uninstalled. Returns a `StoreResult`, such as
 // NOT_FOUND (8) when the payload isn't stored.
 PANEL_EXPORT int pdbGetInstallState(StoreSession* session, const char* payloadID, int* state);
-// Sets the install state of a payload in the store: 0 for not installed, 2 for installed. With 2,
-// also records that the payload has replaced those that it upgrades, and was itself replaced if the
-// store has a payload that upgrades it. Returns a `StoreResult`. That is CONFLICTING_PAYLOAD (16),
-// and nothing changes, when 2 is asked for while the store has a payload that conflicts with this
-// one.
+// Sets the install state of a payload in the store: 0 for not installed, 2 for installed. Returns a
+// `StoreResult`.
+//
+// A payload can't become installed while the store has one that conflicts with it, even if that one
+// isn't installed. Then the result is CONFLICTING_PAYLOAD (16), and nothing changes.
+//
+// With 2, this also records which payloads were replaced: those in the store that this one
+// upgrades. If the store has a payload that upgrades this one, this one counts as replaced, too.
 PANEL_EXPORT int pdbSetInstallState(StoreSession* session, const char* payloadID, int state);
 // Stores a payload as not installed, even if it was stored as installed before. `conflicts` and
 // `upgrades` are lists of the payloads that it conflicts with or upgrades, by their ids. Each list
@@ -187,12 +190,12 @@ PANEL_EXPORT int pdbRemoveUserAction(StoreSession* session, const char* productI
 
 // --- Updates ---
 
-// Tells whether updates of this channel fit what is installed. They do when at least one of the
-// channel's payloads is installed, and none of those that are installed is lost
+// Tells in `canApply` whether updates of this channel fit what is installed. They do when at least
+// one of the channel's payloads is installed, and none of those that are installed is lost
 // (`pdbGetInstalledPayloadState`).
 //
-// Returns a `StoreResult`. That is about the payload that was looked at last: it may be NOT_FOUND
-// (8) although `canApply` is true.
+// Go by `canApply` alone. The `StoreResult` that is returned may be a failure, such as NOT_FOUND
+// (8), even when `canApply` is true.
 PANEL_EXPORT int pdbCanApplyUpdateForInventory(StoreSession* session, const char* channelID,
                                                bool* canApply);
 

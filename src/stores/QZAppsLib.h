@@ -52,9 +52,12 @@ struct ProductID {
   // The application's bundle identifier for a NATIVE_PACKAGE, the installer code for a
   // ZORB_PACKAGE, or the product code for a ZV_PACKAGE.
   std::string code;
-  std::string version;  // the product's version; empty for a ZORB_PACKAGE
-  // The platform of a ZV_PACKAGE, such as "OSX10-64"; otherwise empty. From a package code such as
-  // "{DRAW-1.0-osx10-64}", `getProductCodes` takes only "osx10", which stands for 32 bits.
+  // The product's version for a ZV_PACKAGE. For a NATIVE_PACKAGE, the version in the application's
+  // bundle, or its beginning. Empty for a ZORB_PACKAGE.
+  std::string version;
+  // The platform of a ZV_PACKAGE, such as "OSX10-64"; otherwise empty. `getProductCodes` loses the
+  // "-64" when it takes the platform from a package code, such as "{DRAW-1.0-osx10-64}". What is
+  // left, "osx10", stands for 32 bits.
   std::string platform;
 
   bool operator<(const ProductID& other) const { return code < other.code; }
@@ -75,13 +78,14 @@ class ProductInstallationInfo {
   ProductInstallationInfo(const ProductInstallationInfo&) = delete;
   ProductInstallationInfo& operator=(const ProductInstallationInfo&) = delete;
 
-  // Sets the logger for this object's log lines, a YELMUtils::YELMLogger, which this object then
-  // owns and deletes. A logger that was set before isn't deleted: it belongs to the caller again.
+  // Sets the logger for this object's log lines, a YELMUtils::YELMLogger. This object deletes it at
+  // the end of its own life. If you set another logger before that, you have to delete the first
+  // one yourself.
   PANEL_EXPORT void setLogger(void* newLogger);
 
-  // Returns the products in the copy of the catalogue that `CacheFFCxml` has saved. Leaves out
-  // those that may stay when the desktop client is uninstalled. Empty when there is no copy that
-  // can be used.
+  // Returns the products in the copy of the catalogue that `CacheFFCxml` has saved, installed or
+  // not. Leaves out those that may stay on the machine without the desktop client. Empty when there
+  // is no copy that can be used.
   PANEL_EXPORT ProductCodes getProductCodes();
   // Returns 2 when the product is installed, and 0 when it isn't or when that can't be found out.
   // For a ZORB_PACKAGE, 1 or 3 may come back, too: states that only other installers set. Such a

@@ -44,7 +44,7 @@ class XJInstallerMedia {
     SUCCESS = 0,
     UNINSTALL_MODE = 1,  // the preferences ask for this mode, which isn't supported
     DATABASE_NOT_OPENED = 2,
-    NO_MEDIA_SIGNATURE = 3,  // the medium has no database, no product, or several products
+    NO_MEDIA_SIGNATURE = 3,  // the medium's database has no product, or several
     PAYLOAD_LIST_NOT_READ = 4,
     DEPENDENCIES_NOT_READ = 5,
     NO_PAYLOAD_INFO = 6,  // a payload has no installer information that can be read
@@ -55,9 +55,7 @@ class XJInstallerMedia {
     // A payload depends on one that the medium lacks, or has a critical dependency on one that this
     // system can't install.
     DEPENDENCY_NOT_MAPPED = 10,
-    // The product itself can't be installed on this machine. Not returned so far, as nothing finds
-    // that out yet.
-    DRIVER_REFUSED = 12,
+    DRIVER_REFUSED = 12,  // the product can't be installed on this machine; never returned so far
   };
 
   // `mediaFolder` is the folder in which the medium's folder "payloads" lies. The preferences and
