@@ -16,7 +16,7 @@ class SingleUpdateSession;
 // the product code, is filled in when the event is sent.
 struct ETSInfoVO {
   // Where the user was when he said what he wants done with older versions: in the panel, or in the
-  // preferences tab.
+  // preferences tab. The panel only reports choices in the tab.
   enum class PreferenceLocation { PANEL = 0, PREFERENCES_VIEW = 1 };
 
   std::string eventName;
@@ -24,8 +24,9 @@ struct ETSInfoVO {
   std::string productId;  // the product code, such as "AAAA"
   std::string productVersion;
   std::string productLanguage;
-  // The key of a global session, also when the event is about one product. Always filled in when
-  // the event is sent.
+  // The key of the general global session, even when the event is about one product: the key of the
+  // product's own native session is `sequenceId`. Set when the event is sent, whatever it was
+  // before.
   std::string sessionId;
   std::string sequenceId;          // the key of the product session's native session
   std::string acquisitionChannel;  // always "VORQ", the desktop client, or empty
@@ -57,8 +58,10 @@ struct ETSInfoVO {
 };
 
 // Sends the usage event. Before that, fills in the members that follow from its session or row,
-// such as the product code. The same event can be sent again under another name. Once the success
-// of an update was sent, drops what follows about this update, except for cancels and errors.
+// such as the product code. The same event can be sent again under another name.
+//
+// The success of an update is sent only once until the next full run. If the update is installed
+// again before that, its starts and ends aren't sent, but its cancels and errors are.
 void sendAnalyticsEvent(ETSInfoVO& event);
 // Sends a usage event with this name, such as "VORQ_INSTALL_END". Adds what is known about the
 // session, which may be null, and the attributes in `extraAttributes`, by their names.

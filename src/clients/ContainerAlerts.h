@@ -11,7 +11,8 @@ namespace velto::ProductsPanel {
 // shows it or takes it away.
 class AlertData {
  public:
-  // The kinds of alerts. The values that begin with HIDE take an alert away.
+  // The kinds of alerts that an `AlertData` can show. The values that begin with HIDE take an alert
+  // away. An alert with a list of messages has other kinds: `AlertWithListData::AlertType`.
   enum class ScrimType {
     MODAL = 0,
     HIDE_MODAL = 1,

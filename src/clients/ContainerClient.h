@@ -26,7 +26,7 @@ struct QWSJumpUrlData {
   std::string toXmlString() const;
 
   std::string clientId;
-  std::string redirectURI;  // the web address
+  std::string redirectURI;  // the web address to open
   std::string scope;
   std::string responseType;
   std::string proxyUserName;
@@ -201,9 +201,9 @@ class ContainerClient {
 
   // Web addresses.
 
-  // Opens the web address in the container, with the user signed in. Returns 0 when that was done,
-  // and when the reply isn't a number. After any other number the caller has to open the address in
-  // a browser.
+  // Opens the web address in the container, with the user signed in. Returns 0 when that was done.
+  // After any other number the caller has to open the address in a browser. A reply that isn't a
+  // number counts as 0.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
   // Has the container open a web address, and returns its reply. Despite its name, `xml` may be the
   // address alone: the container gets it as it is.

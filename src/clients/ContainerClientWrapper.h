@@ -18,8 +18,9 @@ class ContainerClientWrapper {
   // even while the panel is closing.
   ContainerClient* getContainerClient() { return &client; }
 
-  // Lets the user sign out again, unless a session is still at work. Sessions that have stopped
-  // with an error don't count. Returns false only when the container doesn't agree.
+  // Lets the user sign out again, unless a session is still at work or an "update all" is running.
+  // Sessions that have stopped with an error don't count. Returns false only when the container
+  // doesn't agree.
   bool enableSignOut();
   // Keeps the user from signing out. Returns false when the container doesn't agree.
   bool disableSignOut() { return isClosed() || client.disableSignOut(); }
@@ -57,9 +58,9 @@ class ContainerClientWrapper {
   bool doSelfUpdate(const SelfUpdateData& update) {
     return isClosed() || client.doSelfUpdate(update);
   }
-  // Opens the web address in the container, with the user signed in. Returns 0 when that was done,
-  // and when the reply isn't a number. After any other number the caller has to open the address in
-  // a browser.
+  // Opens the web address in the container, with the user signed in. Returns 0 when that was done.
+  // After any other number, which also comes while the panel is closing, the caller has to open the
+  // address in a browser. A reply that isn't a number counts as 0.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address) {
     return isClosed() ? 1 : client.openQWSJumpUrl(address);
   }

@@ -16,9 +16,11 @@ struct NotificationEngineObjectVo {
   std::string notificationId;  // given by the notification engine; never sent to it
   std::string type;            // "APPS_NOTIFICATIONS" for those of the panel
   std::string subType;         // the kind, such as "APP_INSTALL_NOTIFICATIONS"
-  std::string state;           // "NEW", "COMPLETE", "EXPIRED" or empty
-  // Who has sent the notification, such as "APPS_PANEL". The panel sends it in the element
-  // `notification-id`. What comes from the notification engine has it in `source-context`.
+  // "NEW" for an offer, such as an update; "COMPLETE" when it was installed, and "EXPIRED" when it
+  // is taken back. Empty when the notification tells of an install or an update that has ended.
+  std::string state;
+  // Who has sent the notification, such as "APPS_PANEL". The panel writes this into the element
+  // `notification-id`, but reads it from the element `source-context`.
   std::string sourceContext;
   int priority = -1;    // how urgent the notification is; not sent when negative
   std::string payload;  // what the notification says, as XML (NotificationPayloads.h)
@@ -41,7 +43,8 @@ class NECommunicator {
   bool sendMessageToWNSClient(const std::string& name, const std::string& xml);
   // Posts a notification to the engine. One with the state "EXPIRED" takes back an earlier one.
   void sendNewNotification(const NotificationEngineObjectVo& notification);
-  // Changes a notification that was sent before.
+  // Sends a notification again after it has changed, such as to the state "COMPLETE". No id says
+  // which earlier one is meant, only `subType` and the context of the row in `payload`.
   void updateNotification(const NotificationEngineObjectVo& notification);
 };
 

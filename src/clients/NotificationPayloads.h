@@ -61,8 +61,8 @@ struct InstallationCompleteVo {
 };
 
 // Makes a notification of the panel. `subType` is its kind, such as "APP_INSTALL_NOTIFICATIONS",
-// and `state` is "NEW", "COMPLETE", "EXPIRED" or empty. `payload` is an XML text, such as
-// `InstallationCompleteVo` writes.
+// and `state` is "NEW", "COMPLETE", "EXPIRED" or empty, as `NotificationEngineObjectVo` explains.
+// `payload` is an XML text, such as `InstallationCompleteVo` writes.
 NotificationEngineObjectVo makeNotification(const std::string& subType, const std::string& state,
                                             const std::string& payload);
 

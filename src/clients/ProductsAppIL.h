@@ -81,11 +81,12 @@ class ProductsAppIL : public LayerBase {
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,
                               std::map<std::string, std::string>* fields = nullptr);
-  // Asks the interface layer which payloads are installed. Returns their installer codes as keys,
-  // each with the value "1". Empty also when the interface layer gives no answer. `productCodes`
-  // has the installer codes to ask about; when it is empty, all installed payloads are returned.
-  // `includeUninstallState` is only passed on to the interface layer. The panel always passes
-  // no codes and true.
+  // Returns the payloads that are installed: a map from the installer code of each to the text "1".
+  // Empty also when the interface layer gives no answer.
+  //
+  // `productCodes` has the installer codes to ask about; when it is empty, all installed payloads
+  // are returned. `includeUninstallState` goes to the interface layer as it is, and the answer is
+  // read in the same way for both values. The panel always passes no codes and true.
   std::map<std::string, std::string> getInstalledPayloads(
       const std::vector<std::string>& productCodes, bool includeUninstallState);
   // Whether the installed product with the installer code `driverCode` was patched. False also when
@@ -98,15 +99,15 @@ class ProductsAppIL : public LayerBase {
   // as XML: "//result/browseErrorCode" is "0" if they can. Returns false when the reply can't be
   // read.
   bool checkErrorInInstallLoc(const std::string& path, std::string& reply);
-  // Returns the media signature of the installed product with this installer code: the id that the
-  // product has on the medium from which it was installed. Empty when the interface layer doesn't
+  // Returns the signature of the medium from which the product or payload with this installer code
+  // was installed: the id of the product on that medium. Empty when the interface layer doesn't
   // know.
   std::string getMediaSignatureOfInstalledProduct(const std::string& productCode);
 
   // --- Update channels, network proxy (ProductsAppILChannels.cpp) ---
 
   // Returns the id of the channel with the updates of the product with this installer code. Empty
-  // when the product has none.
+  // when the product has none, and when the interface layer gives no answer.
   std::string getRecommendingChannelForProduct(const std::string& productCode);
   // Adds the channels with these ids to those that the user can switch off in the updater's
   // preferences. Returns false when that fails.

@@ -38,11 +38,12 @@ inline constexpr auto kBase64Values = [] {
 }();
 
 // Decodes a range of Base64 characters. `out` is an output iterator, such as std::back_inserter
-// makes. `ok` tells whether all of it could be decoded.
+// makes. `ok` becomes false when the text is incomplete, or has padding in the wrong place. What
+// comes before that place is decoded all the same.
 //
-// Padding doesn't end the text: what follows it is decoded, too. Characters that Base64 doesn't
-// have are skipped, such as white space, "-" and ".". But those between "0" and "z" in ASCII, such
-// as "_", count as "A".
+// Characters that Base64 doesn't have never make `ok` false. Most are skipped, such as white space,
+// "-" and ".". But those between "0" and "z" in ASCII, such as "_", count as "A". Padding doesn't
+// end the text: what follows it is decoded, too.
 template <typename Input, typename Output>
 void Base64Decode(Input first, Input last, Output out, bool& ok) {
   std::array<unsigned char, 4> group;

@@ -25,8 +25,8 @@ enum Result {
   PeerAbsent = 4,     // the other end didn't open its pipes in time
   AlreadyOpen = 5,
   WriteFailed = -1,  // writing has failed, and so the bridge was closed
-  // The bridge is closed, but its thread may still run: a callback has closed the bridge, and can't
-  // wait for the thread. Also returned when there was no thread.
+  // No failure: the bridge is closed, but `closeBridge` hasn't waited for its thread. Either there
+  // was none, or a callback has closed the bridge. Then the thread may still run.
   NoReaderJoined = -3,
   NotOpen = -4,
   ChannelFailed = -6,  // the pipes can't be made or opened

@@ -42,7 +42,7 @@ class FileUtils {
     DesktopCommon = 29,            // "Velto Desktop Common" in `LocalVelto`
     Lumora = 30,                   // "/Applications/Utilities/Velto Lumora"
     LocalPreferences = 31,         // "/Library/Preferences"
-    Logs = 32,                     // `Library/Logs` in `Home`, closed to other users
+    Logs = 32,                     // `Library/Logs` in `Home`; a new one is closed to other users
   };
 
   // --- Folders and paths (FileUtilsPaths.cpp) ---
@@ -65,8 +65,8 @@ class FileUtils {
   // Appends `part` to the path `base`, with one "/" between them. Returns false, and changes
   // nothing, when either is empty.
   static bool AppendPath(std::string& base, const std::string& part, YELMLogger* logger = nullptr);
-  // Finds the last component of the path. Leaves `out` alone when the path has no slash. Always
-  // returns true.
+  // Sets `out` to what follows the last slash of the path, which is empty when the path ends with
+  // one. Leaves `out` alone when the path has no slash. Always returns true.
   static bool GetFileNameFromPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
   // Returns the path with another extension, which includes its dot, such as ".txt". It replaces
@@ -140,8 +140,8 @@ class FileUtils {
 
   // Copies a file or a folder to the path `destination`, where nothing may be yet. With
   // `overwrite`, a file may also replace an empty folder or another file, which stays until the
-  // copy is complete. Returns false when nothing was copied. The arguments without a name have no
-  // effect. The panel doesn't call this.
+  // copy is complete. Returns false when that fails. The arguments without a name have no effect.
+  // The panel doesn't call this.
   [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
                                                             const std::string& destination,
                                                             bool overwrite, bool = false,
@@ -149,8 +149,8 @@ class FileUtils {
                                                             YELMLogger* logger = nullptr);
   // Copies a file or a folder into another folder, where nothing may have its name yet. With
   // `overwrite`, a file may also replace an empty folder or another file, which stays until the
-  // copy is complete. Returns false when nothing was copied, as for a source without a slash in its
-  // path. The arguments without a name have no effect. The panel doesn't call this.
+  // copy is complete. Returns false when that fails, and when the source's path has no slash. The
+  // arguments without a name have no effect. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,

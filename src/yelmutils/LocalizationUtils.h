@@ -17,8 +17,9 @@ bool Convert1766ToVeltoLanguage(const std::string& tag, std::string& out);
 class LocalizationUtils {
  public:
   // Finds the locale code, such as "de_DE", for the language that the user prefers. Languages
-  // without such a code are skipped, and if none is left the code is "en_US". `out` has to be empty
-  // before. Always returns true.
+  // without such a code are skipped, and if none is left the code is "en_US". The languages "ar"
+  // and "he" give an English or French code, such as "en_IL". `out` has to be empty before. Always
+  // returns true.
   static bool GetOSLocale(std::string& out);
 };
 

@@ -23,8 +23,8 @@ class YELMLogger;
 // out of that document meanwhile. A node of one parser can be put below a node of another; from
 // then on both parsers have to be used by the same thread.
 //
-// Nothing throws. A function that fails returns false or null, logs a line and leaves its outputs
-// alone.
+// Nothing throws. A function that fails returns false or null, and leaves its outputs alone, except
+// that a count may become 0. Most write the reason into the log.
 class XMLParser {
  public:
   explicit XMLParser(YELMLogger* logger = nullptr);
