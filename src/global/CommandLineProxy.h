@@ -8,9 +8,9 @@
 
 namespace velto::ProductsPanel {
 
-// The arguments that the host launched the panel with, by name. They last until the host sends
-// others. The launch mode is one of them. The host's thread and the worker use them, so they are
-// handed out as copies.
+// The arguments that the host launched the panel with, by name. The launch mode is one of them.
+// They last until the host sends others, unless clearCommandLineKey() removes one earlier. The
+// host's thread and the worker use them, so they are handed out as copies.
 class CommandLineProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "CommandLineProxy";

@@ -63,8 +63,8 @@ struct SignedInUser {
   int killTimeoutSeconds = 5;
 };
 
-// What each run reads before it looks for products or updates. Only a full run begins with a new
-// object.
+// What a run reads before it looks for products or updates. A full run begins with a new object. An
+// updates run keeps the icons that are there, and reads the rest again.
 struct RunSettings {
   IconsState icons = IconsState::MISSING;
   // The paths of the icons by product code. Only filled when the downloaded icons file has its
@@ -143,16 +143,17 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
 
   bool areZVUpdatesSuppressed() const { return zvUpdatesSuppressed; }
 
-  // Returns the address to use in place of this one, if the client's local configuration names
-  // another server. Otherwise returns the same address.
+  // Returns the address to use in place of this one. The client's local configuration can redirect
+  // a single address, or all addresses of a server. If it doesn't, returns the same address.
   std::string getRedirectionUrl(const std::string& url) const;
 
   // Whether this isn't the GUID of the signed-in user. So it is also true when nobody is signed in,
   // or when the panel doesn't know yet who is. False for an empty GUID, which stands for no user.
   bool isSomebodyElse(const std::string& userGuid) const;
 
-  // Part of the reset of all data: forgets the last run's `RunSettings`, and notes that all desktop
-  // notifications are older than the reset.
+  // Part of the reset of all data: forgets the last run's `RunSettings`, and marks all desktop
+  // notifications about updates and new versions as outdated. When the panel knows again what is on
+  // offer, it posts each of them again or takes it back.
   void resetProxyData();
   // Forgets all that belongs to the user (`SignedInUser`), since he has signed out.
   void resetCurrentUserProfile();
@@ -170,7 +171,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   const std::map<int, std::int64_t> downloadErrorRetryIntervals = {{1, 1800}, {2, 3600}};
   int downloadErrorCount = 0;
   RefreshRequests refreshes;
-  // Whether the list that was sent last offers an update to a current version.
+  // Whether the product list that was sent last offers an update or a new version among the current
+  // versions. Only then can the list offer to update all of them at once.
   bool hasCurrentVersionUpdates = false;
   std::atomic<bool> isSignedIn = false;
   bool isBusinessLayerInitialized = false;

@@ -40,7 +40,9 @@ class GlobalRun {
     SHOW_ALL_PRODUCTS_INFO_STATE = 23,
     ADD_CHANNELS_IN_UPDATER_PREFS = 24,
     PROCESS_DOWNLOAD_REQUESTS_STATE = 25,
-    DOWNLOADING_STATE = 26,  // the run has ended, and products can be installed
+    // The run has ended, and products can be installed. Despite the name, there need not be a
+    // download.
+    DOWNLOADING_STATE = 26,
   };
 
   enum StateStatus {

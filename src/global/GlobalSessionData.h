@@ -47,8 +47,8 @@ class GlobalSessionData {
   // open one, closes that first. Returns false when no session could be opened; then the key is
   // empty.
   [[nodiscard]] static bool reopen(SessionInfo& session);
-  // Whether this is the key of a global session. True also for an empty key while one of them is
-  // closed.
+  // Whether this is the key of a global session. A closed session has an empty key. So while one of
+  // the global sessions is closed, this is also true for an empty text.
   bool IsGlobalSessionKey(const std::string& key) const;
 
   // Keeps the file that is downloaded now: the catalogue, the description of an update, or what the
@@ -56,8 +56,9 @@ class GlobalSessionData {
   // setIconDownloadableFile(). Deletes the object of the file before, so copy the paths that you
   // still need.
   void setFFCDownloadableFile(std::unique_ptr<DownloadableFile> file);
-  // Returns the file that setFFCDownloadableFile() has kept last, which isn't always the catalogue.
-  // Null before the first one, and after a reset of all data.
+  // Returns the file that setFFCDownloadableFile() has kept last: the catalogue, the description of
+  // an update, or what the maker's service knows about processes in the way. Null before the first
+  // one, and after a reset of all data.
   DownloadableFile* getFFCDownloadableFile() const { return ffcDownloadableFile.get(); }
 
   // Keeps the file with the products' icons, and deletes the one before.
@@ -84,8 +85,8 @@ class GlobalSessionData {
   // owns jobs.
   void startWaitingJobs();
 
-  // Removes all requests from `inputDownloadRequests` for which `isMeant` returns true, and deletes
-  // the files that they came in.
+  // Removes all requests from `inputDownloadRequests` for which `isMeant` returns true. A request
+  // may have come in a file, whose path it contains: then deletes that file, too.
   void forgetRequests(const std::function<bool(const QZMInputParams&)>& isMeant);
 
   // Part of the reset of all data: closes the global sessions, and forgets all jobs and downloads.

@@ -97,8 +97,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // `productType` has no effect. The panel doesn't call this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
   // Forgets the products that wait for the answer with this name. If it is the answer to the
-  // privacy notice ("piiContinueClicked"), also sends "SHOW_PII_COMMAND_RESPOSE" with the products
-  // and `messageData`, which has no effect.
+  // privacy notice ("piiContinueClicked") and there are such products, also sends the notification
+  // "SHOW_PII_COMMAND_RESPOSE" with them and `messageData`. Nothing happens when it is received.
   void sendNotificationOnWaitingProducts(const std::string& answerName,
                                          const std::string& messageData);
 
@@ -121,8 +121,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // found out. The state machine stays where it is.
   void resetProxyData();
   // Forgets the user, since he has signed out: ends his choices, his clicks that still wait, and
-  // the run that loads his list. Requests of other programs wait until he comes back. What the
-  // client was launched to install waits for any user.
+  // the run that loads his list. Requests of other programs wait until he comes back, and are
+  // dropped if somebody else signs in. What the client was launched to install waits for any user.
   void forgetUser();
 
   std::string currentOSLocale = "en_US";

@@ -18,8 +18,8 @@ class JobQueue {
   // Adds the job, unless it is in the queue already. Starts the next job if none is active.
   void add(QueueNotificationVo& job);
   // Removes the job, whether it is active or waits. Does nothing for a job that isn't in the queue.
-  // The next job may start before this returns. That deletes no open session, so the caller can go
-  // on using the one whose job was removed.
+  // The next job may start before this returns. If the removed job belongs to an open session, that
+  // session still exists afterwards.
   void remove(const QueueNotificationVo& job);
   // Has the job start next, if it waits in the queue.
   void putFirst(const QueueNotificationVo& job);

@@ -5,7 +5,9 @@
 namespace velto::ProductsPanel {
 
 // Takes over what the user has changed in the preferences tab, saves it, and refreshes the product
-// list where it depends on that.
+// list where it depends on that. This is for changes that come as a "userActionUpdatePref" of the
+// user interface. For those that the host sends as "HandlePrefMessagesFromUI",
+// `BLDataHandlerCommand` does the same.
 class PrefSaveNotificationCommand : public BaseCommand {
  public:
   PrefSaveNotificationCommand();

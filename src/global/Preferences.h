@@ -19,7 +19,8 @@ class GlobalPreference {
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // Sets the defaults. The name and password for the network proxy stay.
   void setDefaults();
-  // Takes over the settings in `stored`, but only where this object still has the default.
+  // Takes over the settings in `stored`, but only where this object still has the default. Those
+  // for notifications stay as they are, since the preference store has them under other keys.
   void completeFrom(const GlobalPreference& stored);
 
   // The user's name for the network proxy. The panel never saves or logs it: each run gets it from
@@ -85,8 +86,9 @@ class AppsProductSessionPreferences {
   // The folder to install into. Empty for the default one.
   YELMUtils::SharedText installLocation;
   std::atomic<OldVersionPreferenceEnum> oldVersionPreference = RETAIN;
-  // Whether the user's preferences were loaded from the preference store, or it has none for him.
-  // While this is false, a save first has to load them: it would write defaults over them.
+  // Whether the user's preferences were loaded from the preference store. Also true when it has
+  // none for him, or damaged ones that a save may replace. While this is false, a save first has to
+  // load them: it would write defaults over them.
   std::atomic<bool> isLoaded = false;
 
  private:

@@ -57,9 +57,9 @@ class PrefsManagerWrapper {
   // source: unescape it before you use it as an address.
   std::string getNamespaceProperty(const std::string& namespaceName, const std::string& property,
                                    const std::string& defaultValue) const;
-  // Returns the address to use in place of this one, if the local configuration names another
-  // server. Otherwise returns the same address. `GlobalDataProxy::getRedirectionUrl` also works
-  // without a configuration.
+  // Returns the address to use in place of this one. The client's local configuration can redirect
+  // a single address, or all addresses of a server. If it doesn't, returns the same address.
+  // `GlobalDataProxy::getRedirectionUrl` also works without a configuration.
   std::string getRedirectionUrl(const std::string& url) const;
   // Returns the beginning of the address, such as "https://". "http://" when the address doesn't
   // say.

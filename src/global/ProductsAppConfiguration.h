@@ -97,8 +97,8 @@ class ProductsAppConfiguration {
 
 namespace QZMGlobalCommonUtils {
 
-// Reads the panel's settings from the client's local configuration. Does nothing for null. Always
-// returns true.
+// Reads the panel's settings from the client's local configuration, and the name of the signed-in
+// user if it contains one. Does nothing for null. Always returns true.
 bool populateFromK7ConfigXml(PrefsManagerWrapper* localConfig);
 
 }  // namespace QZMGlobalCommonUtils

@@ -50,7 +50,7 @@ class UserInfo {
   // once. False when the container doesn't have it yet.
   bool lookForProfile();
   // Whether the profile is known. Asks the container if it is missing, and waits up to 25 seconds
-  // for it.
+  // for it. If the client was launched in its anonymous mode, doesn't ask and returns false.
   bool awaitProfile();
 
  private:

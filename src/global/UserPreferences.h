@@ -71,9 +71,9 @@ void reportSave(bool isSaved);
 // Writes the user's choices (`UserChoices`) to the preference store, and shows him an error if that
 // fails. Returns whether they were saved.
 bool savePreferences();
-// Shows the error that the user's preferences couldn't be saved, which doesn't stop a run. The list
-// of a run hides the error; then it is shown again, until the user answers or a save succeeds.
-// After a reset of all data it isn't shown again.
+// Tells the user that his preferences couldn't be saved. This error doesn't stop a run. A run hides
+// it by sending its product list, so the panel shows the error again when the run has ended. That
+// stops when the user has answered, when a save has succeeded, or with a reset of all data.
 void reportUnsavedPreferences();
 
 }  // namespace velto::ProductsPanel

@@ -157,8 +157,8 @@ PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, cons
 // Begins a transaction. A session can have only one at a time, and closing the session undoes it.
 // Returns a `PIMDBWrapperStatus`. The name has no effect, but must not be null.
 //
-// A full disk may undo the transaction earlier. Then nothing more is written until
-// `pimDbEndTransaction` is called, which fails.
+// A full disk may undo the transaction earlier. Then every further change fails until
+// `pimDbEndTransaction` is called, which fails, too.
 PANEL_EXPORT int pimDbBeginTransaction(const char* sessionId, const char* name);
 // Ends the transaction, and keeps what was written since it began. Returns a `PIMDBWrapperStatus`.
 // The name has no effect, but must not be null.

@@ -30,10 +30,10 @@ typedef enum PIMDBWrapperStatus PIMDB_INT32 {
   PIMDB_NO_SUCH_SESSION = 20,  // the session's id isn't valid, or the session is closed
 } PIMDBWrapperStatus;
 
-// How a program opens the database of installed products.
+// How a program opens the database of installed products. Any number but 0 means DB_READ_WRITE.
 typedef enum DBOpenMode PIMDB_INT32 {
   DB_READ_ONLY = 0,
-  DB_READ_WRITE = 1,  // also makes the file when it is missing; any other number does the same
+  DB_READ_WRITE = 1,  // to read and change it; makes the file when it is missing
 } DBOpenMode;
 
 // The processors that a product version is made for.
@@ -44,7 +44,9 @@ typedef enum ZVProcessorFamily PIMDB_INT32 {
 } ZVProcessorFamily;
 
 // Whether a product version is installed: 1 when it is, and 3 when it isn't. Installers may also
-// have stored 0 or 2. The functions that tell what is installed don't treat these alike.
+// have stored 0 or 2. `PIMDBInterface::isProductInstalledInLanguage` counts only 1 as installed,
+// `ProductInstallationInfo` (stores/QZAppsLib.h) also 2. `pimDbGetProductInstalledVersions` doesn't
+// look at the status.
 //
 // Packages have no stored status. For one that the database doesn't have,
 // `pimDbGetPackageInstallStatus` tells 0, not 3.
