@@ -115,7 +115,7 @@ class ProductSessionData {
   DeploymentType packageType() const;
   // Returns the row's install language: the one in which the product would be installed, and in
   // which the row looks for an installed one. A new choice of the user counts only once the row is
-  // resolved again. Empty as long as the row has no preferences.
+  // resolved again. Empty for a row that isn't resolved, such as one for stand-alone updates.
   std::string installLanguage() const;
   // Returns the language in which the row's build would be installed now. It follows from the
   // language that the user has chosen last. Empty when the build has no fitting one.

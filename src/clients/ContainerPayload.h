@@ -63,8 +63,8 @@ struct PayloadField {
   PayloadField(const std::string& element, ActionReceiverClientInfo& receiver);
 
   std::string element;
-  std::function<std::string()> get;             // returns the member's value as a text
-  std::function<void(const std::string&)> set;  // sets the member to the value in a text
+  std::function<std::string()> get;             // returns the object's member as the element's text
+  std::function<void(const std::string&)> set;  // reads the element's text into the object's member
   std::vector<PayloadField> parts;              // further elements inside this one
 };
 

@@ -6,9 +6,8 @@ class ProductSessionData;
 class SingleProductSession;
 class UpdateAllSessionData;
 
-// An update that is refused if the installed version is too old for it. A dialog then tells the
-// user. When he has answered, the notification's body is this object, which says what update the
-// dialog was about. It doesn't contain the answer.
+// Says which update is refused if the installed version is too old for it. It is the body of the
+// notification that shows the user a dialog about that, and of those that follow his click there.
 //
 // It belongs to the session or the "update all" that wants the update, and borrows what its
 // pointers lead to.

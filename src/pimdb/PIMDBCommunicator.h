@@ -251,8 +251,9 @@ class PIMDBCommunicator {
   struct Query {
     std::initializer_list<const char*> columns;
     const char* table;
-    // The log line for when the query fails: a format as for printf, whose last argument is the
-    // status. Null to log nothing.
+    // What is logged when the query fails: a format as for printf. Its arguments are those that
+    // `select` gets as `logged`, such as the product code, and then the status. Null to log
+    // nothing.
     const char* failure;
   };
   // The status and the rows of a query. PIMDB_SUCCESS comes with at least one row; without rows the

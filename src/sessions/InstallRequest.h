@@ -42,7 +42,8 @@ struct InstallRequest {
   // The older versions that the install removes, each by its product code and base version. Not set
   // until that is decided. Versions that are installed later aren't removed.
   std::optional<std::set<ProductKey>> olderVersions = {};
-  // What is known about processes in the way of the install. The installer gets it in a file.
+  // The processes that mustn't run during the install, as the maker's service named them in an
+  // earlier search. They needn't be running now. The installer gets the list in a file.
   ConflictingProcessVO conflictingProcesses = {};
   // Whether an "update all" has already looked for processes in the way, so that the session
   // needn't. That counts for the first try only, and only until the user is asked something, by the
@@ -84,7 +85,8 @@ struct OlderVersionUninstallRequest {
   ProductSessionData* productSessionData = nullptr;
   // Whether the install wants to be told when the removal has ended.
   bool notifyParentSession = true;
-  // What the install knows about processes in the way of the removal.
+  // The processes that mustn't run during the removal, as the maker's service named them in the
+  // install's search. They needn't be running now.
   ConflictingProcessVO conflictingProcesses = {};
 };
 

@@ -112,7 +112,8 @@ class SingleProductSession {
   // product and an older one is installed.
   bool isUpdateExperienceMode() const;
 
-  // Sets `dlmWorkflow`, `dlmState` and the session's error. To leave one of them as it is, pass
+  // Sets what the interface layer works on, such as the manifest or an asset (`dlmWorkflow`), how
+  // far that is (`dlmState`), and the session's error. To leave one of them as it is, pass
   // WORKFLOW_DEFAULT, STATE_DEFAULT or an `error` without a value.
   void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
                    std::optional<ProductSessionErrorState> error);
@@ -324,7 +325,8 @@ class SingleProductSession {
 
   // --- Conflicting processes ---
 
-  // The search for processes in the way of this session, and what is known about them.
+  // The search for processes in the way of this session. It keeps the list from the maker's
+  // service, which names all processes that mustn't run, not only those that do.
   ConflictingProcessVO conflictingProcessData;
   // The products that the session installs, updates or removes. For each of them, the maker's
   // service says which processes are in the way.

@@ -31,8 +31,9 @@ class ZVProductSessionStateManager : public BaseCommand {
   // don't use it any more.
   enum class Next { GO_ON, WAIT };
 
-  // How far a session has got, in this order. It decides, for instance, whether it is an error when
-  // "Setup" ends.
+  // How far a session has got. IN_TURN begins when the session joins the queue of installs, so it
+  // includes the wait there. STOPPING comes after a success, too; from then on, it is no error when
+  // "Setup" ends. REPAIRING is never entered. In DONE, older versions may still be removed.
   enum class Stage { BEFORE_TURN, IN_TURN, AT_WORK, STOPPING, REPAIRING, DONE };
   // What happens when a session is cancelled in one state.
   struct Cancellation {

@@ -26,9 +26,9 @@ namespace QZAppsLib {
 // installed products is missing, empty or damaged. Without a copy of the catalogue (`CacheFFCxml`)
 // only that database counts. A product in the install state 1 counts as installed here.
 //
-// Returns false also as long as that can't be known: when a database is busy, may not be read or
-// was made by a newer client, or when the copy of the catalogue exists but can't be used. `logger`
-// is a YELMUtils::YELMLogger or null.
+// Returns false also as long as that can't be known: when a database is busy, forbidden to this
+// user or made by a newer client, or when the copy of the catalogue exists but can't be used.
+// `logger` is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
 // Saves a copy of the catalogue where all users can read it, for the other functions here. With
@@ -114,8 +114,9 @@ class ProductInstallationInfo {
  private:
   friend bool CanUninstallZarvik(void* logger);
 
-  // Opens the databases. `*isAnyClosed` becomes true when one of them may list products but can't
-  // be opened: it is busy, may not be read, or was made by a newer client. The pointer may be null.
+  // Opens the databases that know what is installed. `*isAnyClosed` becomes true when products may
+  // be missing from the answers, since a database is locked by another program, forbidden to this
+  // user, or made by a newer client. The pointer may be null.
   explicit ProductInstallationInfo(bool* isAnyClosed);
   // Adds to `codes` the products of the catalogue, from the copy that `CacheFFCxml` has saved.
   // Returns false when that copy exists but can't be used, and true otherwise.
@@ -124,7 +125,7 @@ class ProductInstallationInfo {
   // `state` may also become 1 or 3, which only other installers set. Such a product doesn't count
   // as installed, but one in the state 1 keeps the desktop client from being uninstalled.
   //
-  // Returns false when the state isn't known, as the database is busy or may not be read. A
+  // Returns false when the state isn't known, as the database is busy or forbidden to this user. A
   // database that the constructor couldn't open counts as empty.
   bool isProductInstalled(const ProductID& product, ProductPackageType type, int& state);
 

@@ -179,7 +179,8 @@ class SingleUpdateSession {
   std::uint64_t totalUpdatesSize = 0;
   // The key of the native session.
   std::string sessionKey;
-  // The search for processes in the way of this session, and what is known about them.
+  // The search for processes in the way of this session. It keeps the list from the maker's
+  // service, which names all processes that mustn't run, not only those that do.
   ConflictingProcessVO conflictingProcessVo;
   // The folder of the native session.
   std::string tempLocation;

@@ -42,7 +42,8 @@ class UpdateAllSessionData {
   // What the user has chosen in the dialog: for each option whether it is checked. Without a
   // dialog, this has only the options that the catalogue leaves unchecked, and each is false.
   DialogAnswers dialogOptions;
-  // The search for processes in the way of all these updates, and what is known about them.
+  // The search for processes in the way of all these updates. It keeps the list from the maker's
+  // service, which names all processes that mustn't run, not only those that do.
   ConflictingProcessVO conflictingProcessVo;
   // Whether one of the rows offers a newer version beside the installed one or in place of it. All
   // other updates only change the installed version. Not set in an "update all" of the previous

@@ -37,7 +37,8 @@ class FileUtils {
     ApplicationManager = 24,       // "/Applications/Utilities/Velto Application Manager"
     LocalZelApp = 25,              // "ZelApp" in `LocalYelm`
     UserZelApp = 26,               // "ZelApp" in `UserYelm`
-    UpdateReferences = 27,         // `VeltoApplicationManager/RUVRefs` in `LocalVelto`
+    UpdateReferences = 27,         // the folder `VeltoApplicationManager/RUVRefs` in the one that
+                                   // the value `LocalVelto` stands for; the panel doesn't use it
     DesktopCommonReferences = 28,  // "VDCRefs" in `LocalVelto`
     DesktopCommon = 29,            // "Velto Desktop Common" in `LocalVelto`
     Lumora = 30,                   // "/Applications/Utilities/Velto Lumora"

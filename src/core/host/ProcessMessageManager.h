@@ -133,11 +133,11 @@ class ProcessMessageManager {
   // Asks the host which component of the client the panel belongs to.
   void askForParent();
 
-  // The id of the component to which the panel belongs, its parent. The host calls the parent a
-  // relative. Empty until askForParent() has learned it.
+  // The id of the panel's parent, an applet that only the host knows. sendMessageToParent() sends
+  // to it. Empty until askForParent() has asked the host.
   YELMUtils::SharedText relativeName;
-  // The version of the component to which the panel belongs, its parent. The host calls the parent
-  // a relative.
+  // The version of the panel's parent, an applet that only the host knows. sendMessageToParent()
+  // needs it for the address. Empty until askForParent() has asked the host.
   YELMUtils::SharedText relativeVersion;
 };
 
