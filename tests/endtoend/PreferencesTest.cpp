@@ -648,7 +648,7 @@ TEST_F(ReportingTab, LosesNoChoiceWhenItIsShown) {
   EXPECT_EQ(savedLanguage(), "de_DE");
 }
 
-// The host shows the tab while the panel doesn't know her preferences.
+// The host shows the tab while the panel doesn't know the user's preferences.
 TEST_F(ReportingTab, KeepsTheLanguageOfAUserWhoComesBack) {
   ASSERT_TRUE(waitForRest());
   select("de_DE");
@@ -668,7 +668,7 @@ TEST_F(ReportingTab, KeepsTheLanguageOfAUserWhoComesBack) {
   EXPECT_EQ(savedLanguage(), "de_DE");
 }
 
-// The panel drops a choice that still waits when she signs out.
+// When a user signs out, the panel drops the choices that still wait.
 TEST_F(ReportingTab, ShowsTheNextUserNoChoiceThatWasNeverTaken) {
   ASSERT_TRUE(waitForRest());
   whileBusy([this] {
