@@ -113,8 +113,8 @@ class BaseProduct {
   // Returns "true" when an install in any language makes the product count as installed.
   const std::string& ignoreInstalledLang() const { return getCustomData("ignoreInstalledLang"); }
 
-  // Returns a text with the older versions whose users are offered this one. Commas separate them,
-  // and each may be a range, such as "12.0,13.0-14.0".
+  // Returns a text that lists older versions: where one of them is installed, the panel offers this
+  // version. Commas separate them, and each may be a range, such as "12.0,13.0-14.0".
   const std::string& appUpdateVersions() const { return getCustomData("updateVersion"); }
 
   // Returns the older versions that this one replaces, each as a text such as "14.0,true". The

@@ -9,7 +9,7 @@ class BaseProduct;
 class LocalizedProduct;
 class ProductSessionData;
 
-// Finds out what is installed on this machine.
+// In this header: functions that find out what is installed on this machine.
 namespace QZMGlobalCommonUtils {
 
 // Whether the interface layer knows an installed product with this installer code in the language.

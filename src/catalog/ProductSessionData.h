@@ -418,8 +418,9 @@ class ProductSessionData {
   // The package codes under which the product is installed. A ZORB product has some, too, if it was
   // installed without the ZORB installer.
   std::vector<std::string> installedPackageCodes;
-  // The older versions whose users are offered this one. The catalogue lists the versions that this
-  // one replaces separately: they are in `uninstallSet`, and may be missing here.
+  // Older versions: where one of them is installed, the panel offers this version. The catalogue
+  // lists the versions that this one replaces separately: they are in `uninstallSet`, and may be
+  // missing here.
   std::set<ProductKey> previousVersionsSet;
   // The older versions that this one replaces. The flag beside each says whether the user can still
   // choose it from the menu of older versions. An install doesn't always remove just these:

@@ -50,9 +50,10 @@ class ProductsContainer {
   // Works out which versions are offered to users who have an older one installed. Call it when all
   // products have been read.
   void FillDependentVersionsforNewVersion();
-  // Makes a row for each channel of stand-alone updates. Call it when the updates have been read.
-  // If somebody works on the earlier row of a channel, that row is used again. All other earlier
-  // rows stay, without any updates.
+  // Makes a new row for each channel of stand-alone updates. Call it when the updates have been
+  // read. The rows of an earlier call aren't deleted, but lose their updates, and so leave the list
+  // when they are resolved. Only a row that somebody works on stays in use: it gets its channel's
+  // new updates, and no second row is made.
   void createAllStandAlondProducts(GlobalSessionProxy* sessionProxy);
 
   // Rows
@@ -105,8 +106,9 @@ class ProductsContainer {
                                  bool withInternalComponents) const;
   // Appends the rows that offer a product's latest version beside an installed older one.
   void getNewVersionModeProdSessions(std::vector<ProductSessionData*>& rows) const;
-  // Appends the rows of current versions that offer an update or a new version, in the order of the
-  // list.
+  // Appends the rows of current versions that can bring an installed product up to date, in the
+  // order of the list. Either this version is installed and has an update, or an older one is
+  // installed and this version itself is on offer.
   void getCurrentVersionUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows of previous versions that offer updates for what is installed.
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
@@ -191,8 +193,8 @@ class ProductsContainer {
   // added.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
-  // Enters the row's version as `highestNewerVersion` in the rows of the older versions whose users
-  // are offered it. A row that has a higher one keeps that.
+  // Sets `highestNewerVersion` to the version of `row` in the rows of the older versions that its
+  // `previousVersionsSet` names. Doesn't replace a higher version there.
   void setHighestNewerVersion(const ProductSessionData* row);
   bool isLatest(const ProductSessionData* row) const;
   // Returns the row of the highest version that is offered to users who have this row's version

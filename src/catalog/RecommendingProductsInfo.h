@@ -25,7 +25,7 @@ class RecommendingProductsInfo {
   // Whether the channel's updates are stand-alone, and so have a row of their own.
   bool isStandAloneRecommendingProduct() const { return recommendingType == STAND_ALONE; }
 
-  // Whether the channel is for a product with one of these installer codes.
+  // Whether the channel is for a product with one of these installer codes, or for all products.
   bool isChannelIncludedInInputProduct(const std::set<std::string>& productCodes) const;
 
   RecommendingType recommendingType = REGULAR;

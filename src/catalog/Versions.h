@@ -5,7 +5,7 @@
 
 namespace velto::ProductsPanel {
 
-// Functions that compare versions such as "13.0.1". Any thread may call them.
+// In this header: functions that compare versions such as "13.0.1". Any thread may call them.
 namespace QZMGlobalCommonUtils {
 
 // Returns the numbers between the dots. Text that is no number counts as 0.

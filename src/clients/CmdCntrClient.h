@@ -32,13 +32,13 @@ class CmdCntrClient {
   // `payload` is the message's data, as XML. When the message has no name, returns false and sends
   // nothing.
   bool sendMessageToDrovel(const std::string& name, const std::string& payload);
-  // Sends a message to the maker's process "MOLB", without waiting for an answer. `payload` is the
-  // message's data, as XML. When the message has no name, returns false and sends nothing. The
-  // panel doesn't call this.
+  // Sends a message to the maker's libraries process, whose id is "MOLB", without waiting for an
+  // answer. `payload` is the message's data, as XML. When the message has no name, returns false
+  // and sends nothing. The panel doesn't call this.
   bool sendMessageToQZLibrary(const std::string& name, const std::string& payload);
-  // Sends a message to the maker's process "QZXP", without waiting for an answer. `payload` is the
-  // message's data, as XML. When the message has no name, returns false and sends nothing. The
-  // panel doesn't call this.
+  // Sends a message to the maker's experience process, whose id is "QZXP", without waiting for an
+  // answer. `payload` is the message's data, as XML. When the message has no name, returns false
+  // and sends nothing. The panel doesn't call this.
   bool sendMessageToQZXProcess(const std::string& name, const std::string& payload);
   // Sends a message to every component that has registered for it, without waiting for answers.
   // `payload` is the message's data, as XML. When the message has no name, returns false and sends

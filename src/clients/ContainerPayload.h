@@ -63,8 +63,8 @@ struct PayloadField {
   PayloadField(const std::string& element, ActionReceiverClientInfo& receiver);
 
   std::string element;
-  std::function<std::string()> get;             // returns the object's member as the element's text
-  std::function<void(const std::string&)> set;  // reads the element's text into the object's member
+  std::function<std::string()> get;             // returns the member's value as the element's text
+  std::function<void(const std::string&)> set;  // sets the member from the element's text
   std::vector<PayloadField> parts;              // further elements inside this one
 };
 
@@ -72,15 +72,16 @@ struct PayloadField {
 using PayloadFields = std::vector<PayloadField>;
 
 // Returns an XML document with the root element `root`, such as "Dock". It has an element for each
-// field, with the value of the member.
+// field in `fields`, with the value of the member that the field stands for.
 std::string writePayload(const std::string& root, const PayloadFields& fields);
-// Reads an XML text with the root element `root`, and copies its values into the object's members
-// that `fields` connects with the elements. A member whose element is missing becomes empty, false
-// or 0; an enumeration gets the first value of its table. Changes nothing when the text isn't XML.
+// Reads an XML text with the root element `root`. Each field in `fields` connects an element with a
+// member of some object: sets these members to the values of their elements. A member whose element
+// is missing becomes empty, false or 0; an enumeration gets the first value of its table. Changes
+// nothing when the text isn't XML.
 void readPayload(const std::string& xml, const std::string& root, const PayloadFields& fields);
-// Reads a document with the root element `root`, and copies its values into the object's members
-// that `fields` connects with the elements. A member whose element is missing becomes empty, false
-// or 0; an enumeration gets the first value of its table.
+// Reads an XML document with the root element `root`. Each field in `fields` connects an element
+// with a member of some object: sets these members to the values of their elements. A member whose
+// element is missing becomes empty, false or 0; an enumeration gets the first value of its table.
 void readPayload(YELMUtils::XMLParser& document, const std::string& root,
                  const PayloadFields& fields);
 

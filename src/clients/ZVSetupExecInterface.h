@@ -75,7 +75,9 @@ class ZVSetupExecInterface {
   // The three members below change only while the connection is closed.
 
   SessionNumber context = SessionNumber::NONE;  // the session that holds this object
-  int process = 0;                              // counts the starts of "Setup"
+  // The number of the "Setup" process that was started last. It counts the starts, and isn't the
+  // system's process id. A message with another number comes from an earlier process.
+  int process = 0;
   std::string pipeName;
   CommBridgeImpl bridge;
 };

@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Functions that tell which features are on. The maker's server decides that for each user.
+// In this header: functions that tell which features are on. The maker's server decides that for
+// each user.
 namespace QZMGlobalCommonUtils {
 
 // Whether the product with this code must not be installed from a "zvPackage". The server says so,

@@ -67,8 +67,8 @@ struct SignedInUser {
 // updates run keeps the icons that are there, and reads the rest again.
 struct RunSettings {
   IconsState icons = IconsState::MISSING;
-  // The paths of the icons by product code. Only filled when the downloaded icons file has its
-  // older form, without sizes.
+  // The paths of the icons by product code. Only filled when the downloaded file with the products'
+  // icons has its older form, without sizes.
   std::map<std::string, std::string> iconPathsBySapCode;
   // The client's local configuration, a file on this machine. It has settings for the panel, and
   // servers to ask in place of the usual ones. Null until the run has looked for it.
@@ -104,13 +104,13 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   std::string getCachedIconshHashPath() const;
 
   // Returns the product's icon in this size: a "data:" address that contains the picture. Empty
-  // when there is none. If the icons file has its older form, returns the path of a picture, and
-  // size and version don't matter.
+  // when there is none. If the downloaded file with the icons has its older form, returns the path
+  // of a picture, and size and version don't matter.
   std::string getCachedIconPath(iconDimension size, const std::string& sapCode,
                                 const std::string& version) const;
   // Stores the product's icon in this size, for getCachedIconPath() to return it. `path` is a
-  // "data:" address that contains the picture or, if the icons file has its older form, the path of
-  // a picture.
+  // "data:" address that contains the picture or, if the downloaded file with the icons has its
+  // older form, the path of a picture.
   void setIconCachedPath(iconDimension size, const std::string& sapCode, const std::string& version,
                          const std::string& path);
   // Returns the product's icon in any size that there is, if possible a large one. It has the form

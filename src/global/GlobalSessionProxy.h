@@ -25,8 +25,8 @@ struct WaitingProduct {
   void* product = nullptr;
 };
 
-// The body of the notification "SHOW_PII_COMMAND_RESPOSE": the user's answer to the privacy notice,
-// and the products that have waited for it.
+// The body of the notification "SHOW_PII_COMMAND_RESPOSE", which is never sent: the user's answer
+// to the privacy notice, and the products that have waited for it.
 struct WaitingProductsAnswer {
   const std::vector<WaitingProduct>& products;
   const std::string& messageData;

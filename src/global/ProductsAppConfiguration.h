@@ -29,7 +29,7 @@ class ProductsAppConfiguration {
   inline static std::string FFC_MASTER_XML_URL;
   // The address of the file with the products' icons.
   inline static std::string PRODS_ICON_FILE_URL;
-  // Whether the icons file has its newer form, with an icon for each size.
+  // Whether the file with the products' icons has its newer form, with an icon for each size.
   inline static bool parseNewIconUrl = false;
   // Has no effect on the icons: they are downloaded even if this is false. The log then has a
   // warning.

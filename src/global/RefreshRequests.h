@@ -68,8 +68,9 @@ class RefreshRequests {
   // catalogue. After a run that has failed, the next full run takes that over.
   void completeFullRun() { run = {}; }
 
-  // Whether the current full run is an automatic refresh. A run with the source LOGIN counts as
-  // one, too, if it follows an automatic refresh that has failed.
+  // Whether the current full run is an automatic refresh. Also true for a run with the source LOGIN
+  // if the automatic refresh before it has failed: then beginFullRun() keeps PERIODIC in
+  // `run.source`.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
 
   // Whether the current full run has to load the catalogue from the maker's server, since the

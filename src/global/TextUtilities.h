@@ -5,7 +5,7 @@
 
 namespace velto::ProductsPanel {
 
-// Small functions for texts. Any thread may call them.
+// In this header: small functions for texts. Any thread may call them.
 namespace QZMGlobalCommonUtils {
 
 std::string toUpperCase(const std::string& text);

@@ -8,7 +8,7 @@ namespace velto::ProductsPanel {
 
 struct PrefsManagerClientInfo;
 
-// Functions for the user's preferences in the client's preference store.
+// In this header: functions for the user's preferences in the client's preference store.
 namespace QZMGlobalCommonUtils {
 
 // Keys in the preference store.

@@ -9,8 +9,8 @@ class ProductSessionData;
 class SingleProductSession;
 class SingleUpdateSession;
 
-// Functions that tell other components of the client what was installed, updated or removed. They
-// read that from the rows, so resolve those first.
+// In this header: functions that tell other components of the client what was installed, updated or
+// removed. They read that from the rows, so resolve those first.
 namespace QZMGlobalCommonUtils {
 
 // Returns the language in which the row's version is installed. That can be another than the row's

@@ -137,20 +137,22 @@ class PIMDBCommunicator {
   // --- Lists (PIMDBCommunicatorLists.cpp) ---
 
   // Lists all products in the database. `list` becomes an array of `**count` pointers to records.
-  // This object owns all of that. Returns PIMDB_NOT_FOUND when there are none.
+  // All of that is valid as long as this object exists. Returns PIMDB_NOT_FOUND when there are
+  // none.
   PIMDBWrapperStatus getAllProductsList(ZVProdRefStruct*** list, std::int32_t** count);
   // Lists the products to which no other product refers. `list` becomes an array of `**count`
-  // pointers to records. This object owns all of that. Returns PIMDB_NOT_FOUND when there are none.
+  // pointers to records. All of that is valid as long as this object exists. Returns
+  // PIMDB_NOT_FOUND when there are none.
   PIMDBWrapperStatus getAllTopLevelProductsList(ZVProdRefStruct*** list, std::int32_t** count);
   // Lists the products that the given one needs. Despite the function's name, these aren't the ones
-  // that need it. `list` becomes an array of `**count` pointers to records. This object owns all of
-  // that. Returns PIMDB_NOT_FOUND when there are none.
+  // that need it. `list` becomes an array of `**count` pointers to records. All of that is valid as
+  // long as this object exists. Returns PIMDB_NOT_FOUND when there are none.
   PIMDBWrapperStatus getProductDependentProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);
   // Lists the products that need the given one, and so refer to it. `list` becomes an array of
-  // `**count` pointers to records. This object owns all of that. Returns PIMDB_NOT_FOUND when there
-  // are none.
+  // `**count` pointers to records. All of that is valid as long as this object exists. Returns
+  // PIMDB_NOT_FOUND when there are none.
   PIMDBWrapperStatus getProductReferenceProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);

@@ -128,25 +128,26 @@ PANEL_EXPORT int pimDbGetInstalledPackagesForProduct(const char* sessionId, cons
 PANEL_EXPORT int pimDbGetPackageDependentProductList(const char* sessionId, const char* packageName,
                                                      const char* packageVersion,
                                                      ZVProdRefStruct** list, int** count);
-// Lists all products in the database. `list` becomes an array of `**count` pointers to records. The
-// session owns all of that. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are
-// none.
+// Lists all products in the database. `list` becomes an array of `**count` pointers to records. All
+// of that is valid until the session is closed. Returns a `PIMDBWrapperStatus`, such as
+// PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetAllProducts(const char* sessionId, ZVProdRefStruct*** list, int** count);
 // Lists the products to which no other product refers. `list` becomes an array of `**count`
-// pointers to records. The session owns all of that. Returns a `PIMDBWrapperStatus`, such as
-// PIMDB_NOT_FOUND when there are none.
+// pointers to records. All of that is valid until the session is closed. Returns a
+// `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetAllTopLevelProducts(const char* sessionId, ZVProdRefStruct*** list,
                                              int** count);
 // Lists the products that the given one needs. Despite the function's name, these aren't the ones
-// that need it. `list` becomes an array of `**count` pointers to records. The session owns all of
-// that. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
+// that need it. `list` becomes an array of `**count` pointers to records. All of that is valid
+// until the session is closed. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there
+// are none.
 PANEL_EXPORT int pimDbGetProductDependentProductList(const char* sessionId, const char* sapCode,
                                                      const char* productVersion,
                                                      ZVProcessorFamily family,
                                                      ZVProdRefStruct*** list, int** count);
 // Lists the products that need the given one, and so refer to it. `list` becomes an array of
-// `**count` pointers to records. The session owns all of that. Returns a `PIMDBWrapperStatus`, such
-// as PIMDB_NOT_FOUND when there are none.
+// `**count` pointers to records. All of that is valid until the session is closed. Returns a
+// `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, const char* sapCode,
                                                      const char* productVersion,
                                                      ZVProcessorFamily family,

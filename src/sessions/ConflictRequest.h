@@ -52,9 +52,10 @@ struct ConflictAnswers {
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers);
 
-// Fills in `request` for a search for processes in the way of an "update all": who gets the result,
-// and how the dialog looks that asks the user to close them. The search looks at the products in
-// `request.appsToCheck`. It starts with the notification "CHECK_FOR_CONFLICTING_PROCESS".
+// Prepares `request`, with which an "update all" looks for processes in the way of its work. Sets
+// who is told the result, and how the dialog looks that asks the user to close the processes. The
+// rest is up to the caller: to list the products in `request.appsToCheck`, and to start the search
+// by sending `request` with the notification "CHECK_FOR_CONFLICTING_PROCESS".
 void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnswers& answers);
 
 // Returns the title of the dialog that asks the user to close applications before this work on the

@@ -295,7 +295,8 @@ class SingleProductSession {
   // Whether an error is shown, in the row or in a dialog, while the session keeps its place in the
   // queue.
   bool isErrorShown = false;
-  // How far the download was, in percent, when its progress was last reported to the panel.
+  // How far the download was, in percent, when its progress was last reported to the panel. The
+  // next report sends a usage event for each milestone in between.
   int lastDownloadPercent = 0;
   // How far the install was, in percent, when the interface layer last reported its progress. The
   // next report sends a usage event for each milestone in between.
@@ -438,8 +439,9 @@ class SingleProductSession {
   DLMSessionData dlmSessionData;
   ProgressDataVo progressData;
   std::unique_ptr<ManifestFile> manifestFile;
-  // The versions that hidePreviousVersionProducts() has hidden. Unlike `olderVersions` they still
-  // include one that was removed before the install.
+  // The older versions that this install has hidden in the product list, to show them again at its
+  // end. All of them stay here. `olderVersions` is filled again later, and then lacks those that
+  // are no longer installed.
   std::vector<ProductSessionData*> hiddenVersions;
 };
 

@@ -7,7 +7,8 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// Functions that check whether a "zvPackage" can be installed, or choose an older build instead.
+// In this header: functions that check whether a "zvPackage" can be installed, or choose an older
+// build instead.
 namespace QZMGlobalCommonUtils {
 
 // Whether the operating system has all libraries that the row's product needs.

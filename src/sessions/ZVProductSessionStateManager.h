@@ -61,7 +61,8 @@ class ZVProductSessionStateManager : public BaseCommand {
 
   // --- The state machine (ZVProductSessionStateManager.cpp) ---
 
-  // Returns what the state machine does in the session's current state.
+  // Returns the entry for the session's current state in the table of all states. It says what the
+  // state machine does in that state, and how it goes on after a cancel or an error.
   static State stateOf(const SingleProductSession* session);
 
   // Does the actions of one state after the other, until one of them has to wait.

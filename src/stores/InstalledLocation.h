@@ -16,8 +16,8 @@ extern "C" {
 //   2 when it has moved to another folder. In rare cases `folder` is null then
 //   3 when it can't be found. Then `folder` may be an old one, or null
 //
-// For some payloads only the folder is stored, and nothing that shows whether they are still there.
-// They get the state 1 even when the folder is gone. The session owns the folder's path.
+// The state 1 doesn't always mean that the folder exists: for some payloads nothing is stored by
+// which that could be checked. The session owns the folder's path.
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
 // Tells where a payload is now, even one that isn't installed according to the payload store.
@@ -28,8 +28,8 @@ PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* 
 //   2 when it has moved to another folder. In rare cases `folder` is null then
 //   3 when it can't be found. Then `folder` may be an old one, or null
 //
-// For some payloads only the folder is stored, and nothing that shows whether they are still there.
-// They get the state 1 even when the folder is gone. The session owns the folder's path.
+// The state 1 doesn't always mean that the folder exists: for some payloads nothing is stored by
+// which that could be checked. The session owns the folder's path.
 //
 // With `update`, also stores the new folder of a payload that has moved. The result is BUSY (14)
 // when another program has stored a folder meanwhile, which then stays.

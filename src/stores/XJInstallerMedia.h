@@ -22,8 +22,8 @@ struct XJInstallerMediaPreferences {
   bool includeConflicts = false;
 };
 
-// Facts about the install medium that an `XJInstallerMedia` reads. Despite its name, this is no
-// session.
+// What an `XJInstallerMedia` knows about its install medium. It fills this in itself; callers don't
+// see it. Despite the name, this is no session.
 struct DeploymentSession {
   std::string mediaFolder;
   std::string mediaSignature;  // the id of the product on the medium
@@ -42,7 +42,8 @@ class XJInstallerMedia {
   // Whether the medium could be read, or why not.
   enum MediaErrorCode {
     SUCCESS = 0,
-    UNINSTALL_MODE = 1,  // the preferences ask for this mode, which isn't supported
+    // The caller has set `XJInstallerMediaPreferences::uninstallMode`, which isn't supported.
+    UNINSTALL_MODE = 1,
     DATABASE_NOT_OPENED = 2,
     NO_MEDIA_SIGNATURE = 3,  // the medium's database has no product, or several
     PAYLOAD_LIST_NOT_READ = 4,
@@ -71,7 +72,7 @@ class XJInstallerMedia {
   // The languages that the medium offers, such as "en_US".
   std::set<std::string> languageList;
   // Installer codes of payloads that must not be installed beside the product. Only filled in when
-  // the preferences have `includeConflicts` set.
+  // `XJInstallerMediaPreferences::includeConflicts` is set.
   std::vector<std::string> conflictingIds;
 
   // --- Installing from it (XJInstallerMediaDeployment.cpp) ---

@@ -74,8 +74,8 @@ class SingleUpdateSession {
   // deployment lock belong to other sessions. False again when an error has put the session back to
   // its start. Always true while the session closes.
   bool hasHadTurn() const;
-  // Whether the session has the interface layer's deployment lock, which lets only one installer
-  // work at a time. True also while it waits for the lock.
+  // Whether the session has the interface layer's deployment lock or waits for it. The lock lets
+  // only one installer work at a time.
   bool holdsDeploymentLock() const;
 
   // Puts the session into its first state, and collects the row's updates.

@@ -7,7 +7,8 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// Gets the texts that the maker's service has about updates of "zvPackage" products.
+// In this header: functions for the texts that the maker's service has about updates of "zvPackage"
+// products.
 namespace QZMGlobalCommonUtils {
 
 struct DescriptionOptions {

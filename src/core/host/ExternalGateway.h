@@ -20,11 +20,11 @@ class ExternalGatewayBase {
   // Sends the message to the host, and returns the reply. Empty when there is no host.
   std::string sendMessage(const MessageObject& message);
   std::string sendMessageToHost(const MessageObject& message) { return sendMessage(message); }
-  // Sends the message to the host itself, the target "Core", whatever target type it had. Returns
-  // the reply. The panel doesn't call this.
+  // Sends the message to the host itself, and returns the reply. For that, changes the message's
+  // `targetType` to "Core". The panel doesn't call this.
   std::string sendMessageToCore(MessageObject& message);
-  // Sends the message to the target "ProcessExe", whatever target type it had. Returns the reply.
-  // The panel doesn't call this.
+  // Changes the message's `targetType` to "ProcessExe", sends it, and returns the reply. The panel
+  // doesn't call this.
   std::string sendMessageToProcContainer(MessageObject& message);
 
  private:

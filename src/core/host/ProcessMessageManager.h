@@ -65,10 +65,10 @@ class ProcessMessageManager {
   // Sends the message to the host, and returns the reply. Where the message names no sender, the
   // panel is the sender.
   virtual std::string sendMessage(MessageObject& message);
-  // Sends a message to the host itself, the target "Core", and waits for the reply.
+  // Sends a message to the host itself (the `targetType` "Core"), and waits for the reply.
   virtual std::string sendSyncMessageToCore(const std::string& name, const std::string& data);
-  // Sends a message to the host itself, the target "Core", without waiting for its work. Returns
-  // what it replies at once. The panel doesn't call this.
+  // Sends a message to the host itself (the `targetType` "Core"), without waiting for its work.
+  // Returns what it replies at once. The panel doesn't call this.
   virtual std::string sendAsyncMessageToCore(const std::string& name, const std::string& data);
   // Sends a message to the container, and waits for the reply.
   virtual std::string sendSyncMessageToContainer(const std::string& name, const std::string& data);
