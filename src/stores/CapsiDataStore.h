@@ -50,17 +50,18 @@ class CapsiDataStore {
   using Schemas = const char* const* const*;
 
   CapsiDataStore() = default;
-  // Opens the store in this folder and file; `getState` tells the result. `openFlags` are
-  // `dbcore::OpenFlags`.
+  // Opens the store's file in this folder. `getState` tells whether that has worked. `openFlags`
+  // are `dbcore::OpenFlags`.
   //
-  // With `isVersioned`, brings the tables up to date by the SQL statements in `schemas`. `type` is
-  // the kind of the store, which decides what the newest version is. Older tables that can't be
-  // changed, as in a file that is only read, are used as they are.
-  //
-  // A store can be read by everybody, and with `isShared` also written. A new file gets these
-  // access rights at once. When root opens an older one, `capsiSetDbAccess` sets them again, where
-  // that is safe. `skipAccess` is for the file of an install medium: that keeps its access rights,
-  // and isn't trusted.
+  // - `schemas` has the SQL statements for the store's tables.
+  // - `isShared` says whether everybody may write the store. Everybody may read it in any case. A
+  //   new file gets these access rights at once. When root opens an older one, `capsiSetDbAccess`
+  //   sets them again, where that is safe.
+  // - `skipAccess` is true for a database that comes from an install medium. Then its access rights
+  //   stay as they are, and what is in it isn't trusted (`dbcore::Connection`).
+  // - `type` is the kind of the store, on which the newest version of its tables depends.
+  // - `isVersioned` says whether to bring the tables up to date. If older tables can't be changed,
+  //   as in a file that is only read, they are used as they are.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 

@@ -118,8 +118,10 @@ class Payload {
   // Whether this is the medium's main payload, which stands for the product itself. Its payload id
   // is the product's id.
   bool isDriver = false;
-  std::int64_t relocatableSize = 0;  // how much it puts into the install folder
-  std::int64_t sysDriveSize = 0;     // how much it puts on the system's disk
+  // The size of what the payload puts into the install folder, as the medium says. Nothing uses it.
+  std::int64_t relocatableSize = 0;
+  // The size of what the payload puts on the system's disk, as the medium says. Nothing uses it.
+  std::int64_t sysDriveSize = 0;
   bool isLanguageIndependent = false;
   std::set<std::string> languages;
   SystemRequirement systemRequirement;
@@ -132,7 +134,8 @@ class Payload {
   std::string uiParentFamily;
   bool x64VisibleOnX86 = false;
   bool x86NotVisibleOnX64 = false;
-  // Arguments for the payload's installer, by their names.
+  // Arguments that the medium gives for the installer of this payload, by their names. The
+  // installer doesn't get them, as the panel doesn't call `XJInstallerMedia::createDEArgsXML`.
   std::map<std::string, std::string> engineInstallArgs;
   std::string appLaunchPath;
 
@@ -149,7 +152,8 @@ class Payload {
   // For each critical dependency of this payload, those that can satisfy it.
   Groups criticalGroups;
   // The payload that this one belongs to, if it is a language pack or a patch payload. Null for
-  // others, and for a patch payload that changes one which isn't on the medium.
+  // others. Also null for a patch payload when the one that it changes isn't on the medium, or
+  // can't be installed on this system.
   Payload* parent = nullptr;
   // Payloads that have a critical dependency which this one can satisfy.
   List criticalDependents;
@@ -159,7 +163,8 @@ class Payload {
   List recommendedDependents;
   // The payload below which a list of payloads would show this one. Null for none.
   Payload* uiParent = nullptr;
-  List uiChildren;  // the payloads whose `uiParent` this one is
+  // The payloads that a list of payloads would show below this one.
+  List uiChildren;
 
   // --- For one install ---
 
@@ -181,8 +186,8 @@ class Payload {
   bool hasWarning = false;
   PayloadErrorCode errorCode = NONE;
 
-  // Whether the payload is selected for the install. It is then installed, unless `isEnabled` is
-  // false and no other selected payload needs it.
+  // Whether the payload is selected for the install. If its `isEnabled` is false, it is installed
+  // only when another selected payload needs it.
   bool isChecked = false;
   bool isVisible = false;  // whether a list of payloads would show it to the user
   bool isEnabled = false;  // whether the user could change the selection
@@ -210,10 +215,13 @@ class Payload {
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
-  // Works out anew whether this payload is selected, after one that depends on it was selected or
-  // deselected. As long as any selected payload requires it, it stays selected. Also sets
-  // `isVisible` and `isEnabled`. In the function's name, "Sti" means a component on which other
-  // payloads depend.
+  // Works out anew whether this payload is selected, and sets `isVisible` and `isEnabled`. Called
+  // by a payload that depends on this one; `dependentChecked` says whether that payload is
+  // selected. In the function's name, "Sti" means a component on which other payloads depend.
+  //
+  // The payload is selected while any selected payload requires it. When selected payloads only
+  // recommend it, it stays as it is, but `dependentChecked` selects it unless the manifest leaves
+  // it out. It is deselected when no selected payload depends on it, or when it can't be installed.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;
@@ -229,9 +237,9 @@ struct SelectionPass {
     int number = 0;
     // Whether the payload was selected when `Payload::updateDynamic` last began to run for it.
     bool isChecked = false;
-    // The value that the pass's own count, `SelectionPass::changes`, had when
-    // `Payload::updateDynamic` last began to run for the payload. If that count has grown since,
-    // another run may select other payloads.
+    // A copy of `SelectionPass::changes`, made when `Payload::updateDynamic` last began to run for
+    // the payload. As long as the two are equal, no selection has changed since, and the function
+    // needn't run again.
     unsigned changes = 0;
   };
 

@@ -20,16 +20,18 @@ extern "C" {
 // Opens the domain-data store (pcd.db), which is made when it is missing, unless `readOnly` is set.
 // Returns a `StoreResult`. `pcdCloseSession` closes the session.
 //
-// Before it returns, this also brings the tables of the cache (cache.db) up to date. If only the
-// cache can't be opened, the result is INVALID_ARGUMENT (10). The session of the domain-data store
-// is open all the same, and has to be closed.
+// Before it returns, this also makes the cache (cache.db) when it is missing, and brings its tables
+// up to date, even with `readOnly`. If only the cache can't be opened, the result is
+// INVALID_ARGUMENT (10). The session of the domain-data store is open all the same, and has to be
+// closed.
 PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
 // Opens the domain-data store (pcd.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8)
 // when it doesn't exist. `pcdCloseSession` closes the session.
 //
-// Before it returns, this also brings the tables of the cache (cache.db) up to date. If only the
-// cache can't be opened, the result is INVALID_ARGUMENT (10). The session of the domain-data store
-// is open all the same, and has to be closed.
+// Before it returns, this also makes the cache (cache.db) when it is missing, and brings its tables
+// up to date, even with `readOnly`. If only the cache can't be opened, the result is
+// INVALID_ARGUMENT (10). The session of the domain-data store is open all the same, and has to be
+// closed.
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
 // `StoreResult`. `pcdCloseSession` closes the session.

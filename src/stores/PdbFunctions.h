@@ -192,7 +192,7 @@ PANEL_EXPORT int pdbRemoveUserAction(StoreSession* session, const char* productI
 
 // Tells in `canApply` whether updates of this channel fit what is installed. They do when at least
 // one of the channel's payloads is installed, and none of those that are installed is lost
-// (`pdbGetInstalledPayloadState`).
+// (`pdbGetInstalledPayloadState`). Patch payloads don't count.
 //
 // Go by `canApply` alone. The `StoreResult` that is returned may be a failure, such as NOT_FOUND
 // (8), even when `canApply` is true.
@@ -201,8 +201,8 @@ PANEL_EXPORT int pdbCanApplyUpdateForInventory(StoreSession* session, const char
 
 #ifdef __cplusplus
 // Makes a text that finds the file or folder again after it was moved. An installer stores the text
-// about a payload under the key "KeyFolderAlias", and `pdbGetInstalledPayloadState` reads it there.
-// Returns false when nothing is at the path.
+// about a payload in domain 0 under the key "KeyFolderAlias", and `pdbGetInstalledPayloadState`
+// reads it there. Returns false when the file or folder doesn't exist.
 PANEL_EXPORT bool pdbGetAliasDataForFile(const std::string& path, std::string& aliasText);
 }
 #endif

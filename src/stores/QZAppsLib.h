@@ -23,11 +23,14 @@ namespace QZAppsLib {
 
 // Returns whether the desktop client may be uninstalled. That is so when no product of the
 // catalogue is installed, apart from those that may stay without the client, and the database of
-// installed products is missing, empty or damaged. Without a copy of the catalogue (`CacheFFCxml`)
-// only that database counts. A product in the install state 1 counts as installed here.
+// installed products lists none. A product in the install state 1 counts as installed here.
 //
 // Returns false also as long as that can't be known: when a database is busy, forbidden to this
 // user or made by a newer client, or when the copy of the catalogue exists but can't be used.
+//
+// A missing or damaged database counts as empty, since waiting wouldn't help. Without a copy of the
+// catalogue (`CacheFFCxml`), only the database of installed products counts.
+//
 // `logger` is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
@@ -55,9 +58,11 @@ struct ProductID {
   // The product's version for a ZV_PACKAGE. For a NATIVE_PACKAGE, the version in the application's
   // bundle, or its beginning. Empty for a ZORB_PACKAGE.
   std::string version;
-  // The platform of a ZV_PACKAGE, such as "OSX10-64"; otherwise empty. `getProductCodes` loses the
-  // "-64" when it takes the platform from a package code, such as "{DRAW-1.0-osx10-64}". What is
-  // left, "osx10", stands for 32 bits.
+  // The platform of a ZV_PACKAGE, such as "OSX10-64". Empty for the other types.
+  //
+  // For a product from `getProductCodes`, this doesn't show reliably whether it is made for 32 or
+  // 64 bits: it may be "osx10", which stands for 32 bits, although the package code in the
+  // catalogue says "osx10-64".
   std::string platform;
 
   bool operator<(const ProductID& other) const { return code < other.code; }
@@ -84,16 +89,17 @@ class ProductInstallationInfo {
   PANEL_EXPORT void setLogger(void* newLogger);
 
   // Returns the products in the copy of the catalogue that `CacheFFCxml` has saved, installed or
-  // not. Leaves out those that may stay on the machine without the desktop client. Empty when there
-  // is no copy that can be used.
+  // not. Leaves out those that may stay on the machine without the desktop client. Of several
+  // versions with the same code, lists only the first one in the catalogue. Empty when there is no
+  // copy that can be used.
   PANEL_EXPORT ProductCodes getProductCodes();
   // Returns 2 when the product is installed, and 0 when it isn't or when that can't be found out.
   // For a ZORB_PACKAGE, 1 or 3 may come back, too: states that only other installers set. Such a
   // product doesn't count as installed, so compare the result with 2. But one in the state 1 keeps
   // the desktop client from being uninstalled (`CanUninstallZarvik`).
   PANEL_EXPORT int isProductInstalled(const ProductID& product, ProductPackageType type);
-  // Returns a record for each installed product of the catalogue. All records have the same name,
-  // "DummyName", so only their number tells something.
+  // Returns a record for each of the products from `getProductCodes` that is installed. All records
+  // have the same name, "DummyName", so only their number tells something.
   PANEL_EXPORT std::vector<ProductInfo> getInstalledProductList();
   // Not supported: returns the name "DummyName" for every product.
   PANEL_EXPORT ProductInfo getProductInfo(const ProductID& product);

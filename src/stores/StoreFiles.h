@@ -104,7 +104,7 @@ bool capsiFolderGetFiles(const std::string& folder, std::vector<std::string>& ou
 // --- Texts that find a file again after it was moved (platform/AliasRecord.h) ---
 
 // Makes a text that finds the file or folder again after it was moved:
-// `pdbiGetAliasDataStringToPath` reads it. Returns false when nothing is at the path.
+// `pdbiGetAliasDataStringToPath` reads it. Returns false when the file or folder doesn't exist.
 bool pdbiGetAliasDataForFile(const std::string& path, std::string& out);
 // Finds the file or folder for which `pdbiGetAliasDataForFile` has made this text, and tells where
 // it is now. When it can't be found, tells its old path if something else is there, and otherwise

@@ -30,8 +30,9 @@ struct DeploymentSession {
   SetupManifest setupManifest;
 };
 
-// Reads a product's install medium, an unpacked folder, and writes the document by which the
-// interface layer installs the product from it. An object is made for one install:
+// Reads a product's install medium, which the interface layer has unpacked or mounted, and writes
+// the document by which the interface layer installs the product from it. An object is made for one
+// install:
 //
 //   XJInstallerMedia media(folder, &preferences, &systemInfo);
 //   if (media.fetchMediaInfo() == XJInstallerMedia::SUCCESS) {
@@ -42,7 +43,8 @@ class XJInstallerMedia {
   // Whether the medium could be read, or why not.
   enum MediaErrorCode {
     SUCCESS = 0,
-    // The caller has set `XJInstallerMediaPreferences::uninstallMode`, which isn't supported.
+    // An error, not a mode: the caller has set `XJInstallerMediaPreferences::uninstallMode`, which
+    // isn't supported.
     UNINSTALL_MODE = 1,
     DATABASE_NOT_OPENED = 2,
     NO_MEDIA_SIGNATURE = 3,  // the medium's database has no product, or several
@@ -53,8 +55,8 @@ class XJInstallerMedia {
     // The payload that stands for the product itself is missing, or is made for 64 bits while the
     // system has only 32.
     NO_DRIVER_PAYLOAD = 9,
-    // A payload depends on one that the medium lacks, or has a critical dependency on one that this
-    // system can't install.
+    // A payload that another one depends on, or to which a language pack belongs, is missing on the
+    // medium or can't be installed on this system.
     DEPENDENCY_NOT_MAPPED = 10,
     DRIVER_REFUSED = 12,  // the product can't be installed on this machine; never returned so far
   };
