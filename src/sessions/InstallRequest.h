@@ -83,7 +83,7 @@ struct OlderVersionUninstallRequest {
   std::string parentSessionId;
   // The row of the older version.
   ProductSessionData* productSessionData = nullptr;
-  // Whether the install wants to be told when the removal has ended.
+  // Whether the install is told when the removal has ended. Always true.
   bool notifyParentSession = true;
   // The processes that mustn't run during the removal, as the maker's service named them in the
   // install's search. They needn't be running now.
@@ -91,7 +91,9 @@ struct OlderVersionUninstallRequest {
 };
 
 // Starts the install of the row's product. Nothing is installed when that can't begin, for instance
-// because the product is installed already, somebody works on it, or it has no fitting build.
+// because the product has no fitting build. If it is installed already, only does what the
+// request's action lists want done after an install. If it is being installed, the running install
+// takes over the action lists.
 void requestInstall(ProductSessionData* row, InstallRequest request = {});
 
 // Refuses to install the product "TRVN" while a beta version of it is installed: shows that error

@@ -58,8 +58,8 @@ class SingleProductSession {
   // the interface layer does so a little earlier, and then only waits for the end of its native
   // session.
   RowClaim rowClaim;
-  // Set when `retireSession` begins. The session counts as open until it is deleted, even if it has
-  // given back its row.
+  // Whether `retireSession` has begun to end the session. Then the session counts as open until it
+  // is deleted. Before that, one that has given back its row counts as closed.
   std::atomic<bool> isBeingRetired = false;
   // The state machine that drives the session. It stays the same up to the session's end, even if
   // the row changes to another build.
@@ -177,8 +177,9 @@ class SingleProductSession {
   void uninstallNextOlderVersion();
   // Hides, in the product list, the older versions that this install is to remove.
   void hidePreviousVersionProducts();
-  // Shows the older versions again that this install has hidden in the product list. If the removal
-  // of one is still going on, it continues as if the user had asked for it.
+  // Lets the product list show the older versions again that this install has hidden. The install
+  // does that at its end, whether it has removed them or not. If the removal of one is still going
+  // on, it continues as if the user had asked for it.
   void showHiddenPreviousVersionProducts();
   // Writes a file that tells the new version whether to take over an older version's preferences.
   // Returns true when it was written, and false if that fails or there is no older version.
@@ -233,8 +234,8 @@ class SingleProductSession {
   // The assets that the manifest lists, in its order. Only the first is downloaded and installed,
   // since the panel never goes on to the next one.
   std::vector<std::unique_ptr<DownloadAssetContainer>> assetContainers;
-  // When the download of the current file was started, in seconds since 1970. A session downloads
-  // several files. The start of the installer sets it, too.
+  // When the download of the current file was started, in seconds since 1970. The download's speed
+  // is calculated from that. The start of the installer also sets it, but nothing reads it then.
   std::int64_t downloadStartTime = 0;
   // How many bytes were downloaded at `downloadStartTime`. The download's speed is calculated from
   // those that have come since.
@@ -376,8 +377,9 @@ class SingleProductSession {
   // doesn't matter whether the user has chosen it there or somebody else has asked for it. If it
   // would undo a later patch, the user has to agree. No updates follow such an install.
   bool isPreviousVersionInstall = false;
-  // In an install: whether this version replaces an older one. In a removal: whether an install has
-  // asked for it, in order to replace this version.
+  // Whether an older version makes way for a newer one. In an install or an update, this session's
+  // version is the newer one. In a removal it is the older one, and an install has asked for that.
+  // The name fits only a removal.
   bool isOlderVersionUninstall = false;
   // The installed versions that this install removes when it is done.
   std::vector<ProductSessionData*> olderVersions;
@@ -439,9 +441,9 @@ class SingleProductSession {
   DLMSessionData dlmSessionData;
   ProgressDataVo progressData;
   std::unique_ptr<ManifestFile> manifestFile;
-  // The older versions that this install has hidden in the product list, to show them again at its
-  // end. All of them stay here. `olderVersions` is filled again later, and then lacks those that
-  // are no longer installed.
+  // The older versions that hidePreviousVersionProducts() has hidden in the product list, to be
+  // shown again at the end. `olderVersions` is calculated anew later, and then lacks those that
+  // somebody has removed meanwhile.
   std::vector<ProductSessionData*> hiddenVersions;
 };
 

@@ -13,21 +13,23 @@ namespace QZMGlobalCommonUtils {
 
 // Whether the operating system has all libraries that the row's product needs.
 bool checkForOSComponents(const ProductSessionData* row);
-// Replaces a patch by its base version, if that can be installed now from a build that isn't a
-// "zvPackage". Then sets `*row` to the base version's row, and returns true. Otherwise returns
-// false, and `*row` stays.
+// Chooses what to install in place of a patch: its base version, from a build that isn't a
+// "zvPackage". Returns true if that can be installed now, and sets `*row` to the base version's
+// row. Otherwise returns false, and `*row` stays.
 //
-// If the base version is installed already, there is nothing to install: then the function does
-// what the install's action lists want done after an install, and returns false. `actionLists` are
-// the names of these lists.
+// `actionLists` are the names of the install's action lists. If the base version is installed
+// already, the function does what they want done after an install, such as opening the product,
+// before it returns false.
 bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 // Chooses an older build for the next try, after the install of a "zvPackage" has failed. Returns
 // true when there is one, and false otherwise.
 //
 // If only the base version of a patch has an older build, takes that, and sets `*row` to the base
 // version's row. From then on the product isn't installed from a "zvPackage" any more, until the
-// server sends the user's features again. `actionLists` are the names of the install's action
-// lists.
+// server sends the user's features again.
+//
+// `actionLists` are the names of the install's action lists. They are only needed if the base
+// version turns out to be installed already: fallbacktoNonZVGMBuild() says what happens then.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils

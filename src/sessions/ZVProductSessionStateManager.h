@@ -164,8 +164,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   // of "Setup"; for an error of another source it is empty, and `code` is the error's number.
   static void showError(SingleProductSession* session, const std::string& message, ZVErrortype type,
                         int code);
-  // Takes the session out of the queue, so that others can go on. The row shows the error until the
-  // user decides.
+  // Takes the session out of the queue, so that others can go on. The error stays, in the row or
+  // in a dialog, until the user decides.
   static void restInError(SingleProductSession* session);
   static void handleErrorRetry(SingleProductSession* session);
   // Stops the session's work, and has a new session start it again. Needed when the user has chosen
@@ -174,7 +174,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   // Has the session try again after an error. It goes on in the state that `State::retry` names.
   static void restartStateMachine(SingleProductSession* session);
   // Whether a retry after the error with this code installs the product's older build, which isn't
-  // a "zvPackage". The maker's server has a list of such errors.
+  // a "zvPackage". The maker's server has a list of such errors. Always false while this version or
+  // an earlier patch of it is installed.
   static bool checkForFallbackToNextBuild(SingleProductSession* session, int code);
 
   // --- What the errors say (…ErrorDetails.cpp) ---

@@ -87,8 +87,8 @@ class BaseErrorVo {
 
 namespace QZMGlobalCommonUtils {
 
-// Lists processes below the error's description, one on each line: first the names in `first`, then
-// those in `second`.
+// Adds lines with the names of processes to `errorDescList`, below those that are there: an empty
+// one, then the names in `first`, then those in `second`.
 void setConflictingProcessList(const std::vector<std::string>& first,
                                const std::vector<std::string>& second, BaseErrorVo* error);
 

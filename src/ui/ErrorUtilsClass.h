@@ -16,7 +16,8 @@ class BaseErrorVo;
 // reads such a document back.
 class ErrorUtilsClass {
  public:
-  // Adds XML elements with everything about the error to `root`.
+  // Adds XML elements that describe the error to `root`: its texts, its code and its link, but not
+  // the address of the customer support.
   static void AddErrorVoRelatedXmlNodes(const YELMUtils::XmlElement& root,
                                         const BaseErrorVo* error);
   // Shows an error that concerns the whole panel and not a single row.

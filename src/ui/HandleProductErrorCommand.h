@@ -20,7 +20,7 @@ class HandleProductErrorCommand : public BaseCommand {
   // Handles a failed download. If the network proxy wants the user's name and password, asks him
   // for them. Otherwise has the row show the error.
   static void handleDownloadError(SingleProductSession* session, DownloadErrorVo& error);
-  // Shows in the row that the extraction has failed, and sets the step with which Retry begins.
+  // Shows in the row that the extraction has failed. Retry then begins the install anew.
   static void handleExtractionError(SingleProductSession* session, ExtractionErrorVo& error);
 
  private:

@@ -16,7 +16,8 @@ namespace velto::ProductsPanel {
 // "$$$/VORQ/AppsPanel/" and `id`.
 std::string panelText(const std::string& id);
 
-// Makes a dialog with these texts, which the user sees as they are. The caller adds the buttons.
+// Makes a dialog with these texts, which are in the user's language already. `body` may contain
+// markup such as "<br>". The caller adds the buttons.
 std::unique_ptr<PopupVo> makeDialog(PopupVo::Style style, const std::string& title,
                                     const std::string& body);
 

@@ -73,10 +73,10 @@ class PopupVo {
   PendingNotification refusal;
   std::string alertIconType = ALERTICONTYPE_NONE;
   Style style = ERROR_POPUP;
-  // Always "text": the user interface shows `title` as it is. Set by `makeDialog`.
+  // Always "text", which says that `title` isn't a localisation key. Set by `makeDialog`.
   std::string titleType;
   std::string title;
-  // Always "text": the user interface shows `bodyText` as it is. Set by `makeDialog`.
+  // Always "text", which says that `bodyText` isn't a localisation key. Set by `makeDialog`.
   std::string bodyTextType;
   std::string bodyText;
   // The paragraphs of the text. If there are any, `bodyText` isn't shown.

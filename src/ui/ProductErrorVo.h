@@ -47,7 +47,8 @@ class ProductErrorVo {
   bool showCustomerSupportLink = false;
   std::string title;
   // The localisation key of the alert's heading. In its text, "{0}" stands for the product's name.
-  // Empty for the usual heading. Only a modal alert shows this member as it is, below its heading.
+  // Empty for the usual heading. For a modal alert this is something else: finished text, which
+  // stands below the heading.
   std::string subTitleZstrID;
   std::string description;
   // Further values about the error, by their names. The panel only looks at "nonTransparent", which
@@ -56,7 +57,8 @@ class ProductErrorVo {
   std::map<std::string, std::string> errorData;
   // Lines below the description, such as the names of processes.
   std::vector<std::string> descriptionList;
-  // The name of the row that shows the error, such as "BBBB_1.0".
+  // The name of the row that shows the error, such as "BBBB_1.0". An error without a row may have
+  // another text here, such as "PrefUpdate" for one of the preferences tab.
   std::string context;
   // The localisation key for the label of the row's button. Nothing reads it.
   std::string inlineButtonZstrID;
