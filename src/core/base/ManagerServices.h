@@ -23,14 +23,14 @@ struct ViewSubject {
   // What the message is about, such as "list", or "list/error" for a part of it. When this is
   // empty, windows that open later don't get the message.
   std::string name = "";
-  // Whether the message replaces the earlier ones about this subject and its parts.
+  // Whether the message replaces the earlier ones about the same subject and about its parts. So
+  // one about "list" also replaces one about "list/error".
   bool isWhole = false;
   // Whether the message isn't repeated to windows that open later. Unlike a message without a
   // subject, it can still be withdrawn while it waits for a window.
   bool isForOneView = false;
-  // Whether a window has to get the message even if a newer one about the subject has come before
-  // the window was opened. The first product list is such a message: it contains something that
-  // later lists lack. Once a window has got the message, a newer one replaces it as usual.
+  // Whether newer messages replace this one only after a window has got it. The first product list
+  // needs that: it contains something that later lists lack.
   bool isOwed = false;
 };
 
@@ -54,9 +54,9 @@ class ManagerServices {
   // such as "list", and whether windows that open later get it, too. The property
   // "productsAppPopup" is an error, which the container shows in a dialog instead.
   //
-  // If `checkNetworkScrim` is true, `data` is a list with a single row, which has stopped because
-  // of the network. Then the container also covers the panel with an error, and the user's answer
-  // to that counts for the row. Despite the parameter's name, the network isn't checked.
+  // With `checkNetworkScrim`, the container also covers the panel with an error about the network.
+  // That is for a row that has stopped because of it: `data` is then a list with only this row, and
+  // the user can click "Retry" for the row. Despite the parameter's name, nothing is checked.
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},
@@ -85,9 +85,11 @@ class ManagerServices {
   // Sets whether the user may change anything in the preferences tab. If he may, and the tab shows
   // outdated settings, it is filled again first.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Call this after the user has changed a setting in the preferences tab. The tab shows the change
-  // already, so it isn't filled again for that. `before` is what buildTabChoices() has returned
-  // before the change. If the tab showed anything else at that time, it was outdated, and is filled
+  // Call this after the user has changed a setting in the preferences tab. Notes that the tab shows
+  // the change already, and needn't be filled again. `before` is what buildTabChoices() has
+  // returned before the change.
+  //
+  // If the tab didn't show the settings in `before`, others in it are outdated, and it is filled
   // again later.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While

@@ -17,15 +17,15 @@ struct InstallCompleteNotificationBody {
   // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When this is empty, the
   // receiver takes the kind for an install or the one for an update, whichever fits the row.
   std::string subType = {};
-  // Whether the panel launches the product after the install. Then the desktop notification doesn't
-  // offer to launch it.
+  // Whether the panel itself launches the product after the install, as willLaunch() says. The
+  // desktop notification passes this on.
   bool willLaunch = false;
 };
 
 // The body of "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", which resolves all rows.
 struct ResolveAllProductsOptions {
-  // Whether to resolve also the versions that the panel has installed since the last full run. Rows
-  // on which somebody works are left out in any case.
+  // Whether to resolve all rows on which nobody works. If not, the versions that the panel has
+  // installed since the last full run are left out, too.
   bool forceResolve = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;

@@ -168,8 +168,8 @@ inline constexpr Signal<void> USER_SIGNOUT_COMMAND{"USER_SIGNOUT_COMMAND"};
 namespace HeaderBarManager {
 // Has the header bar, at the top of the container's window, show this row's progress.
 inline constexpr Signal<ProductSessionData> SELECTED_FOR_HEADER_BAR{"selectedForHeaderBarSignal"};
-// Takes a session's row out of the header bar, or out of the queue for it. The body is the row's
-// job in that queue.
+// Ends the turn of a session's row in the header bar, so that the next row gets it. A row that
+// still waits for its turn leaves the queue. The body is the row's job in that queue.
 inline constexpr Signal<const QueueNotificationVo> REMOVE_FROM_HEADER_BAR_QUEUE{
     "removeFromHeaderBarQueueSignal"};
 }  // namespace HeaderBarManager
@@ -506,8 +506,9 @@ inline constexpr Signal<const NotificationDataVO> PROXY_POP_UP_CANCEL_SIGNAL_COM
     "PROXY_CREDENTIAL_CONTINUE_CLICKED"};
 }  // namespace NetworkProxyRelatedCommand
 namespace DownloadErrorHandler {
-// Stops the run since a download has failed. Shows the error, unless it is an updates run. The body
-// is the interface layer's result, as XML. Without a body, the error has no details.
+// Stops the run since a download or the search for updates has failed. Shows the error, unless it
+// is an updates run. The body is the interface layer's result, as XML. Without a body, the error
+// has no details.
 inline constexpr OptionalSignal<const char> DOWNLOAD_ERROR_HANDLER_CMD{"DOWNLOAD_ERROR_HANDLER"};
 }  // namespace DownloadErrorHandler
 namespace GlobalErrorHandler {
@@ -517,7 +518,8 @@ inline constexpr OptionalSignal<const char> HANDLE_GLOBAL_ERROR_NOTIFICATION{
     "GLOBAL_ERROR_HANDLER"};
 }  // namespace GlobalErrorHandler
 namespace GlobalErrorRetryHandler {
-// Continues the run that has stopped with an error, since the user wants to try again.
+// The user wants to try again after an error of the whole panel. Continues the run that has stopped
+// with the error. If no run has, shows the list in place of the error.
 inline constexpr Signal<void> GLOBAL_ERROR_RETRY_HANDLER_CMD{"GLOBAL_ERROR_RETRY_HANDLER"};
 }  // namespace GlobalErrorRetryHandler
 namespace HandleProductErrorCommand {
@@ -531,8 +533,8 @@ inline constexpr Signal<const char> PRODUCT_DOWNLOAD_ERROR_COMMAND{"PRODUCT_DOWN
 // session's key.
 inline constexpr Signal<const char> EXTRACTION_ERROR_NOTIFICATION_COMMAND{
     "EXTRACTION_ERROR_NOTIFICATION"};
-// A product session's installer has failed. The body is the error as XML, with the native session's
-// key.
+// A product session's installer has failed, or waits because it has found processes in its way. The
+// body is the error as XML, with the native session's key.
 inline constexpr Signal<const char> PRODUCT_INSTALL_ERROR_HANDLE_COMMAND{
     "PRODUCT_INSTALL_ERROR_HANDLE"};
 // The user has clicked "Retry" after an install by the interface layer has failed. The body is the
@@ -642,8 +644,9 @@ inline constexpr Signal<void> UPDATE_QUIT_BUTTON_YES_NOTIFICATION{"updateQuitBut
 // "updateAll" in the list. Gets administrator rights first. No dialog asks about all products
 // together: each session asks its own questions.
 inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
-// Cancels all update sessions, also those that the user has started one by one. Installs of newer
-// versions go on, even if UPDATE_ALL_NOTIFICATION has started them.
+// Cancels the updates that the interface layer installs, also those that the user has started one
+// by one. Despite the name, updates by "Setup" and installs of newer versions go on, even if
+// UPDATE_ALL_NOTIFICATION has started them.
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
 }  // namespace UpdateSessionMiscCommands
 namespace UpdateErrorHandlingCommands {
@@ -805,8 +808,8 @@ inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMA
     "UNINSTALL_DLM_SESSION_CLOSED_COMMAND"};
 }  // namespace ProductSessionUninstallManager
 namespace ConflictingProcessRelatedCommand {
-// Looks for running processes in the way of an install, an update or a removal.
-// fillConflictRequest() prepares the body.
+// Looks for running processes in the way of an install, an update or a removal. The functions in
+// sessions/ConflictRequest.h prepare the body.
 inline constexpr Signal<ConflictingProcessVO> CHECK_FOR_CONFLICTING_PROCESS_COMMAND{
     "CHECK_FOR_CONFLICTING_PROCESS"};
 }  // namespace ConflictingProcessRelatedCommand

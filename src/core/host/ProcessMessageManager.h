@@ -107,7 +107,8 @@ class ProcessMessageManager {
   // panel doesn't call this.
   static bool removeInstance(const ProcessMessageManager* manager);
 
-  // Returns the path of the folder in which the user interface keeps its resources.
+  // Returns the path of the folder with the user interface's resources. `LocalizationManager` looks
+  // there for translations.
   std::string getResourceDir() const;
 
   // The members below are set during the start-up, and only read after that.

@@ -178,7 +178,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Called when the panel's window is opened or loads again. Sends the window its texts, and what
   // it has to show.
   ProcessMessageOutput Init(const MessageObject& message);
-  // Called when the user opens or leaves the panel's tab. Tells the worker, which then sends the
+  // Called when the user opens or leaves the panel's tab. Only tells the worker, which may send the
   // list again when the tab was opened.
   ProcessMessageOutput ShowView(const std::string& data);
   // Called for the host's message "SwitchViewMode". Only passes it on to the container.

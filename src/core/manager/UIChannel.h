@@ -20,8 +20,9 @@ struct Messageinfo {
 };
 
 // Keeps the messages for the panel's windows. While no window is open they wait, and then leave in
-// their order. A new window also gets the earlier messages that nothing has replaced since. In some
-// launch modes the container is shown instead of a window, and gets the messages at any time.
+// their order. A new window also gets earlier messages, if their `ViewSubject` says so and nothing
+// has replaced them since. In some launch modes the container is shown instead of a window, and
+// gets the messages at any time.
 class UIChannel {
  public:
   using Send = std::function<void(const Messageinfo& message)>;
@@ -34,9 +35,9 @@ class UIChannel {
   // Adds a window that was opened, and queues the earlier messages that it has to get. Call drain()
   // next.
   void addView(const std::string& instanceID);
-  // Forgets the window with this id, since it was closed. If it may have been opened again
-  // meanwhile, pass what arrivals() returned earlier: a window that was opened after that call
-  // isn't forgotten.
+  // Forgets the window with this id, since it was closed. With `arrivals`, forgets it only if it
+  // was opened before arrivals() has returned this number: the window may have been opened again
+  // since.
   void removeView(const std::string& instanceID, int arrivals = INT_MAX);
   // Returns how many windows have been opened so far.
   int arrivals() const;
@@ -46,11 +47,12 @@ class UIChannel {
   // Queues the message and returns true if it has to wait, since no window is open or others wait
   // before it. Otherwise returns false, and the caller sends the message.
   bool keep(Messageinfo message);
-  // Queues the message before all others, also before the earlier ones that a new window gets
-  // again. A window needs the user's filter before the list, for example. Call addView() next.
+  // Queues a message that a new window has to get first, such as the user's filter, which it needs
+  // before the list. The earlier messages that a new window gets again are queued here, too, behind
+  // this one. Call addView() next.
   void keepFirst(const Messageinfo& message);
-  // Queues the messages again that were sent and that no newer ones have replaced, so that the open
-  // windows get them once more. Call drain() next.
+  // Queues the earlier messages again that a new window would get, so that the open windows get
+  // them once more. Call drain() next.
   void repeat();
   // Drops the messages about this subject, such as "list", and about its parts, such as
   // "list/error": those that wait, and those that a new window would get again.
@@ -68,8 +70,8 @@ class UIChannel {
   // Whether messages can be sent now: to an open window or, in some launch modes, to the container.
   // The caller holds the lock.
   bool isAnyoneThere() const;
-  // Keeps a message that is being sent, for windows that are opened later. The caller holds the
-  // lock.
+  // Called when a message is being sent. Keeps it in `standing` if windows that open later have to
+  // get it, too. The caller holds the lock.
   void remember(Messageinfo message);
   // Moves the messages in `standing` to the beginning of the queue, so that they are sent again.
   // The caller holds the lock.
@@ -83,8 +85,8 @@ class UIChannel {
   int arrivalCount = 0;
   // The queue of the messages that are still to be sent.
   std::deque<Messageinfo> mUIBacklog;
-  // The messages that were sent and that no newer ones have replaced. A window that opens later
-  // gets them, too.
+  // The messages that were sent, and that a window which opens later gets, too. A message leaves
+  // when a newer one replaces it.
   std::deque<Messageinfo> standing;
   bool isDraining = false;
 };

@@ -38,7 +38,8 @@ class BLDataHandlerCommand : public BaseCommand {
   // Does nothing, for messages that the panel has no use for.
   void ignore(const HostMessage&) {}
 
-  // Sends the list to the panel's window again when the user opens the panel's tab.
+  // Called when the user opens or leaves the panel's tab. When he opens it, sends the list to the
+  // panel's window again, if isLocalRefreshPossible().
   void handlePanelVisibility(const HostMessage& message);
   void handleSignIn(const HostMessage& message);
   void handleSignedOut(const HostMessage& message);
@@ -72,9 +73,9 @@ class BLDataHandlerCommand : public BaseCommand {
   void handlerGlobalSessionNotification(const HostMessage& message, const std::string& sessionKey);
   void handleGlobalDownloadError(const HostMessage& message);
   void handleGlobalFatalError(const HostMessage& message);
-  // Called when the interface layer has reported a failure. If the run was fetching the products'
-  // icons, notes that they are still missing, and returns true. Otherwise returns false. In both
-  // cases the caller still has to handle the failure.
+  // Returns whether the run was fetching the products' icons when the interface layer reported this
+  // failure. If so, also notes that the icons are still missing. Despite the name, nothing is
+  // stopped here: the caller handles the failure.
   static bool stopFetchingIcons(const HostMessage& message);
 
   // --- What makes the panel load its products again (BLDataHandlerRefresh.cpp) ---
@@ -101,7 +102,8 @@ class BLDataHandlerCommand : public BaseCommand {
 
   // --- What the user has chosen outside the list (BLDataHandlerPreferences.cpp) ---
 
-  // Takes a change that the user has made in the preferences tab, and saves it.
+  // Takes a change that the user has made in the preferences tab, and saves it. When he wants
+  // another install folder, opens the dialog in which he chooses it.
   void HandlePrefMessagesFromUI(const HostMessage& message);
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
   // nobody is signed in, sends nothing: the tab is filled again for the next user.
