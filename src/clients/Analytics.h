@@ -28,8 +28,10 @@ struct ETSInfoVO {
   // product's own native session is `sequenceId`. Set when the event is sent, whatever it was
   // before.
   std::string sessionId;
-  std::string sequenceId;          // the key of the product session's native session
-  std::string acquisitionChannel;  // always "VORQ", the desktop client, or empty
+  std::string sequenceId;  // the key of the product session's native session
+  // "VORQ", the desktop client, when the event is about a product session or a row. Otherwise
+  // empty.
+  std::string acquisitionChannel;
   std::string updateId;
   std::string updateKind;             // "Feature" for an update with new features, or "Regular"
   std::string installLocationOption;  // "Modified" when the user has chosen a folder, or "Default"
@@ -60,8 +62,8 @@ struct ETSInfoVO {
 // Sends the usage event. Before that, fills in the members that follow from its session or row,
 // such as the product code. The same event can be sent again under another name.
 //
-// The success of an update is sent only once until the next full run. If the update is installed
-// again before that, its starts and ends aren't sent, but its cancels and errors are.
+// Once the success of an update was sent, only cancels and errors of the same update are still sent
+// until the next full run.
 void sendAnalyticsEvent(ETSInfoVO& event);
 // Sends a usage event with this name, such as "VORQ_INSTALL_END". Adds what is known about the
 // session, which may be null, and the attributes in `extraAttributes`, by their names.

@@ -49,9 +49,9 @@ class CmdCntrClient {
   // call this.
   std::string getAppPath(const std::string& appID);
   // Has the command centre launch an application, and returns whether that has succeeded.
-  // `specifier` says which one. It goes to the command centre as it is, and must not be empty. With
-  // `focus`, the application comes to the front. With `isAsync`, returns true without waiting for
-  // the launch. The panel doesn't call this.
+  // `specifier` says which one, in a form that only the command centre knows, and must not be
+  // empty. With `focus`, the application comes to the front. With `isAsync`, returns true without
+  // waiting for the launch. The panel doesn't call this.
   bool launchApp(const std::string& specifier, bool focus, const std::string& commandLine,
                  bool isAsync);
   // Whether the application is installed. False when the id is empty. The panel doesn't call this.

@@ -69,7 +69,8 @@ class ContainerClient {
   virtual ~ContainerClient() = default;
 
   // Sends a message to the container, and returns the reply. Meant for messages that have no
-  // function here. `payload` is the message's data, usually XML.
+  // function here. `payload` is the message's data, usually XML. `options` says whether to wait
+  // until the container has done its work.
   virtual std::string sendMessageFromClient(const std::string& message, const std::string& payload,
                                             const SendOptions& options);
   // Sets `info` to the panel's ids and version. The container then tells the panel what the user
@@ -107,8 +108,8 @@ class ContainerClient {
   bool showBottomBarWithClose(const std::string& xml) {
     return tell("ShowBottomBarWithClose", xml);
   }
-  // Removes the bar at the bottom of the window that the user can close. Returns false when the
-  // container doesn't agree.
+  // Removes the bar at the bottom of the window that the user can close. `xml` is the message's
+  // data: the panel always passes "<container/>". Returns false when the container doesn't agree.
   bool removeBottomBarWithClose(const std::string& xml) {
     return tell("RemoveBottomBarWithClose", xml);
   }

@@ -6,7 +6,7 @@
 
 namespace velto::ProductsPanel {
 
-// Talks to one component of the container until the panel is closing. From then on nothing is sent,
+// Talks to one component of the container. Once the client is quitting, nothing is sent any more,
 // and each function that returns a bool returns true. The business-logic manager owns the only two
 // objects.
 class ContainerClientWrapper {
@@ -15,7 +15,7 @@ class ContainerClientWrapper {
       : client(info, gateway) {}
 
   // Returns the object that sends the messages, for those that have no function here. It sends them
-  // even while the panel is closing.
+  // even while the client is quitting.
   ContainerClient* getContainerClient() { return &client; }
 
   // Lets the user sign out again, unless a session is still at work or an "update all" is running.
@@ -46,8 +46,8 @@ class ContainerClientWrapper {
   bool hideHeaderBar() { return isClosed() || client.hideHeaderBar(); }
 
   // Asks the user for his name and password for the network proxy. When the client was launched to
-  // install one product, the panel shows an error first. Returns false when the container doesn't
-  // agree.
+  // install one product, the panel's window also shows that the proxy has refused a connection.
+  // Returns false when the container doesn't agree.
   bool ShowProxyDialog();
   // Lets the user choose a folder, without waiting for him. His choice comes later, as the host
   // message "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.
@@ -59,8 +59,8 @@ class ContainerClientWrapper {
     return isClosed() || client.doSelfUpdate(update);
   }
   // Opens the web address in the container, with the user signed in. Returns 0 when that was done.
-  // After any other number, which also comes while the panel is closing, the caller has to open the
-  // address in a browser. A reply that isn't a number counts as 0.
+  // After any other number, which also comes while the client is quitting, the caller has to open
+  // the address in a browser. A reply that isn't a number counts as 0.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address) {
     return isClosed() ? 1 : client.openQWSJumpUrl(address);
   }
@@ -108,7 +108,7 @@ class ContainerClientWrapper {
   int pinErrorCount = 0;
 
  private:
-  // Whether the panel is closing, so that nothing may be sent.
+  // Whether the client is quitting, so that nothing may be sent.
   static bool isClosed();
 
   ContainerClient client;

@@ -28,8 +28,8 @@ class JobReply {
   explicit JobReply(const std::string& reply);
 
   bool isXml() const { return xml.isInitialized(); }
-  // Whether the reply reports a failure: it has a text in "//output/result" that isn't "success".
-  // False when the reply doesn't have that, or isn't XML.
+  // Whether the reply reports a failure: it has an element "//output/result" whose text isn't
+  // "success". False when the reply has no such element, or isn't XML.
   bool isError();
   // Whether the reply has what the XPath query looks for, such as "//output/tempPath".
   bool has(const std::string& query);

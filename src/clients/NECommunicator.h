@@ -10,19 +10,21 @@ struct NotificationEngineObjectVo {
   // doesn't call this.
   void createNotificationXmlForCurrentObject(std::string& xml) const;
   // Sets the members to what an XML text with the root element `notification` says. Changes nothing
-  // when the text isn't XML.
+  // when the text isn't XML. The panel doesn't call this.
   void deserializeNotificationDataXml(const std::string& xml);
 
   std::string notificationId;  // given by the notification engine; never sent to it
   std::string type;            // "APPS_NOTIFICATIONS" for those of the panel
   std::string subType;         // the kind, such as "APP_INSTALL_NOTIFICATIONS"
-  // "NEW" for an offer, such as an update; "COMPLETE" when it was installed, and "EXPIRED" when it
-  // is taken back. Empty when the notification tells of an install or an update that has ended.
+  // What has become of an offer, such as an update: "NEW" when it is posted, "COMPLETE" when the
+  // interface layer has installed it, and "EXPIRED" when it is taken back. The notification with
+  // the number of new offers is "NEW", too. Empty when the notification says that a product was
+  // installed or updated, which is no offer.
   std::string state;
-  // Who has sent the notification, such as "APPS_PANEL". The panel writes this into the element
-  // `notification-id`, but reads it from the element `source-context`.
+  // Who has sent the notification, such as "APPS_PANEL". Its element is called `notification-id`
+  // in what the panel sends, and `source-context` in what the engine sends.
   std::string sourceContext;
-  int priority = -1;    // how urgent the notification is; not sent when negative
+  int priority = -1;    // how urgent the notification is; never set by the panel, and so not sent
   std::string payload;  // what the notification says, as XML (NotificationPayloads.h)
   std::string requestContext;
   std::string ackNamespace;

@@ -14,7 +14,7 @@ struct NotificationEngineObjectVo;
 // updates and about new versions.
 struct NotifiedProduct {
   // Reads `productName` and `updateContext` from the XML text of a notification. Changes nothing
-  // when the text isn't XML.
+  // when the text isn't XML. The panel doesn't call this.
   void deserializeFromXmlStr(const std::string& xml);
 
   std::string productName;

@@ -76,7 +76,7 @@ class ProductsAppIL : public LayerBase {
   // the product by its package code, `msiProductCode`, or by the id, version and extension of its
   // application bundle. Texts that aren't known may be empty. `installed` and `installFolder`
   // receive the answer, and `fields` everything in the reply, by element name. Returns false when
-  // the reply can't be read.
+  // the interface layer gives no answer.
   bool isNonZorbProdInstalled(bool& installed, std::string& installFolder,
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,
@@ -85,8 +85,8 @@ class ProductsAppIL : public LayerBase {
   // Empty also when the interface layer gives no answer.
   //
   // `productCodes` has the installer codes to ask about; when it is empty, all installed payloads
-  // are returned. `includeUninstallState` goes to the interface layer as it is, and the answer is
-  // read in the same way for both values. The panel always passes no codes and true.
+  // are returned. What `includeUninstallState` changes is up to the interface layer, to which it is
+  // passed on. The panel always passes no codes and true.
   std::map<std::string, std::string> getInstalledPayloads(
       const std::vector<std::string>& productCodes, bool includeUninstallState);
   // Whether the installed product with the installer code `driverCode` was patched. False also when
@@ -96,8 +96,8 @@ class ProductsAppIL : public LayerBase {
   // interface layer doesn't know.
   std::string getProductInstalledDirectoryForProduct(const std::string& productCode);
   // Checks whether products can be installed into the folder at this path. `reply` gets the answer
-  // as XML: "//result/browseErrorCode" is "0" if they can. Returns false when the reply can't be
-  // read.
+  // as XML: "//result/browseErrorCode" is "0" if they can. Returns false when the interface layer
+  // gives no answer.
   bool checkErrorInInstallLoc(const std::string& path, std::string& reply);
   // Returns the signature of the medium from which the product or payload with this installer code
   // was installed: the id of the product on that medium. Empty when the interface layer doesn't

@@ -22,9 +22,9 @@ class ZVSetupExecInterface {
     SUCCESS = 0,
     LAUNCH_FAILED = 301,         // "Setup" couldn't be started
     ADMIN_RIGHTS_REFUSED = 302,  // the user has refused administrator rights
-    CHANNEL_FAILED = 303,        // there is no connection to "Setup"
+    CHANNEL_FAILED = 303,        // "Setup" didn't connect, or a message to it has failed
     SETUP_CORRUPT = 304,         // the desktop client is damaged, and has to be installed again
-    CHANNEL_TERMINATED = 305,    // "Setup" has ended too early
+    CHANNEL_TERMINATED = 305,    // "Setup" has ended too early; no function here returns this
   };
 
   ZVSetupExecInterface() = default;
@@ -61,9 +61,9 @@ class ZVSetupExecInterface {
   // caller, who has to report the loss, and false for all later ones.
   bool stopOperating();
 
-  // The connection calls this when "Setup" has sent a message. `driver` is the
-  // `ZVSetupExecInterface`. The call comes on the connection's own thread or, when a write has
-  // failed, on that of the writer.
+  // The connection calls this when there is something to read: a message of "Setup", or the news
+  // that the connection is lost. `driver` is the `ZVSetupExecInterface`. The call comes on the
+  // connection's own thread or, when a write has failed, on the thread that has written.
   static void IPCMessageHandler(void* driver);
   void readIPCMessage();
   void forwardPackets();

@@ -37,13 +37,12 @@ class FileUtils {
     ApplicationManager = 24,       // "/Applications/Utilities/Velto Application Manager"
     LocalZelApp = 25,              // "ZelApp" in `LocalYelm`
     UserZelApp = 26,               // "ZelApp" in `UserYelm`
-    UpdateReferences = 27,         // the folder `VeltoApplicationManager/RUVRefs` in the one that
-                                   // the value `LocalVelto` stands for; the panel doesn't use it
+    UpdateReferences = 27,         // "RUVRefs" in "VeltoApplicationManager" in `LocalVelto`
     DesktopCommonReferences = 28,  // "VDCRefs" in `LocalVelto`
     DesktopCommon = 29,            // "Velto Desktop Common" in `LocalVelto`
     Lumora = 30,                   // "/Applications/Utilities/Velto Lumora"
     LocalPreferences = 31,         // "/Library/Preferences"
-    Logs = 32,                     // `Library/Logs` in `Home`; a new one is closed to other users
+    Logs = 32,                     // "Logs" in "Library" in `Home`; a new one is closed to others
   };
 
   // --- Folders and paths (FileUtilsPaths.cpp) ---

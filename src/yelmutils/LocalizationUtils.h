@@ -10,16 +10,17 @@ namespace YELMUtils {
 const std::map<std::string, std::string>* GetVeltoLanguageConversionTable();
 
 // Finds the locale code, such as "de_DE", for a language tag, such as "de-DE". If there is none for
-// the whole tag, takes the one for its language. Returns false, and leaves `out` alone, when there
-// is neither.
+// the whole tag, takes the one for its first two letters. Returns false, and leaves `out` alone,
+// when there is neither.
 bool Convert1766ToVeltoLanguage(const std::string& tag, std::string& out);
 
 class LocalizationUtils {
  public:
-  // Finds the locale code, such as "de_DE", for the language that the user prefers. Languages
-  // without such a code are skipped, and if none is left the code is "en_US". The languages "ar"
-  // and "he" give an English or French code, such as "en_IL". `out` has to be empty before. Always
-  // returns true.
+  // Sets `out` to the locale code of the user's language, such as "de_DE". Takes the first of his
+  // preferred languages that has a code, and "en_US" when none has one. For Arabic and Hebrew, the
+  // code is that of an English or French locale, such as "en_IL". Always returns true.
+  //
+  // `out` has to be empty before: any text in it would stay in place of "en_US".
   static bool GetOSLocale(std::string& out);
 };
 

@@ -144,10 +144,9 @@ void FillPlaceholder(std::string& text, int index, const std::string& value);
 // `pieces`. An empty text has no parts. Returns the number of parts.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::string& separator);
-// Splits the text at several separators, appends the parts to `pieces`, and returns their number. A
-// part may still hold a separator: each cut is made at the separator that comes first in the list,
-// not in the text, and what lies before the cut isn't split again. So "a,b;c" with the separators
-// ";" and "," gives "a,b" and "c". The panel doesn't call this.
+// Splits the text at the first separator in the list, then only the last part at the second one,
+// and so on. So "a,b;c,d" with the separators ";" and "," gives "a,b", "c" and "d". Appends the
+// parts to `pieces`, and returns their number. The panel doesn't call this.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::vector<std::string>& separators);
 // Joins the pieces to one text, with the separator between them.

@@ -45,7 +45,7 @@ class ManagerServices {
   // when one opens. `payload` is XML or empty.
   //
   // What comes back isn't an answer of the window, but what the host replies at once. It is
-  // "Failure" when the message is kept. Once the panel is closing, the message is dropped, and
+  // "Failure" when the message is kept. Once the client is quitting, the message is dropped, and
   // "Success" comes back.
   virtual ProcessMessageOutput sendMessageToUI(const std::string& name, const std::string& payload,
                                                const ViewSubject& subject = {}) = 0;
@@ -121,7 +121,7 @@ class ManagerServices {
   virtual ElevationManagerClient* getElevationClient() = 0;
 
   // Whether messages may still be sent to the container and to the panel's window. False once the
-  // panel is closing.
+  // client is quitting.
   virtual bool ShouldCommunicationWithContainer() = 0;
   // Records whether the user may quit the client. Returns what was recorded before: when that is
   // the same, the container needn't be told.
