@@ -31,8 +31,9 @@ class GlobalSessionData {
   // that aren't a product's, such as the icons. Its key is empty while the session is closed.
   SessionInfo& getSessionInfoForFFC() { return ffcSessionInfo; }
 
-  // Returns the global session whose folder is for the icons. They are downloaded into it by the
-  // catalogue's session. Its key is empty while the session is closed.
+  // Returns the global session that has the folder for the icons. Only its folder is used: the
+  // download itself belongs to the session that getSessionInfoForFFC() returns. Its key is empty
+  // while the session is closed.
   SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
 
   // Returns the general global session. The descriptions of updates are stored in its folder, and

@@ -91,10 +91,10 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
-  // Notes that a session waits until the user has answered a dialog. `product` is the
-  // `SingleProductSession`, which isn't owned. Pass "AppUpdatePromptWaitingQueue" as `answerName`:
-  // then the session goes on after the answer. With any other name, nothing has it go on.
-  // `productType` has no effect. The panel doesn't call this.
+  // Adds a session to those that wait until the user has answered a dialog (`waitingProducts`).
+  // `product` is the `SingleProductSession`, which isn't owned. `productType` has no effect.
+  // Nothing has the session go on: the notifications that would do so are never sent. The panel
+  // doesn't call this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
   // Forgets the products that wait for the answer with this name. If it is the answer to the
   // privacy notice ("piiContinueClicked") and there are such products, also sends the notification

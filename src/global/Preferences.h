@@ -23,11 +23,11 @@ class GlobalPreference {
   // for notifications stay as they are, since the preference store has them under other keys.
   void completeFrom(const GlobalPreference& stored);
 
-  // The user's name for the network proxy. The panel never saves or logs it: each run gets it from
-  // the interface layer.
+  // The user's name for the network proxy. Each run reads it from the interface layer. It also
+  // changes when the user enters another one. It isn't saved with these settings, and never logged.
   YELMUtils::SharedText proxyUserName;
-  // The user's password for the network proxy. The panel never saves or logs it: each run gets it
-  // from the interface layer.
+  // The user's password for the network proxy. Each run reads it from the interface layer. It also
+  // changes when the user enters another one. It isn't saved with these settings, and never logged.
   YELMUtils::SharedText proxyPassword;
   // Always empty, since nothing sets it. Saved with the other settings.
   YELMUtils::SharedText qzmVersion;
@@ -54,9 +54,8 @@ class AppsProductSessionPreferences {
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
-    // The preferences tab has sent an answer that the panel doesn't know, so nobody knows what the
-    // user wants done with older versions. The tab shows this like REMOVE, but it becomes RETAIN
-    // when it is saved and loaded again.
+    // The preferences tab has sent an answer that the panel doesn't know. Until the preferences are
+    // loaded again, the tab shows REMOVE. Then this becomes RETAIN.
     OTHER = 2,
   };
 

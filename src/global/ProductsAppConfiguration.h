@@ -29,7 +29,8 @@ class ProductsAppConfiguration {
   inline static std::string FFC_MASTER_XML_URL;
   // The address of the file with the products' icons.
   inline static std::string PRODS_ICON_FILE_URL;
-  // Whether the file with the products' icons has its newer form, with an icon for each size.
+  // Whether the file with the products' icons has its newer form, with an icon for each size. On by
+  // default: each run sets this to true, unless the client's local configuration says otherwise.
   inline static bool parseNewIconUrl = false;
   // Has no effect on the icons: they are downloaded even if this is false. The log then has a
   // warning.
@@ -38,29 +39,33 @@ class ProductsAppConfiguration {
   inline static std::string PACKAGE_SERVICE_URL;
   inline static std::string UPDATE_DESCRIPTION_SERVICE_URL;
   inline static std::string CONFLICTING_PROCESS_SERVICE_URL;
-  // Whether the panel may look for a new version of the desktop client. Only the notification
-  // "CHECK_FOR_RUV_UPDATE_COMMAND" needs this, and that is never sent.
+  // Whether the panel may look for a new version of the desktop client. On by default: each run
+  // sets this to true, unless the client's local configuration says otherwise. Only the
+  // notification "CHECK_FOR_RUV_UPDATE_COMMAND" needs this, and that is never sent.
   inline static bool SHOULD_CHECK_RUV_VERSION = false;
   // The address of the file that says which version of the desktop client is the newest. Empty for
   // the platform's usual address, `RUVVersion_URL_MAC` or `RUVVersion_URL_WIN`. Only the
   // notification "CHECK_FOR_RUV_UPDATE_COMMAND" needs this, and that is never sent.
   inline static std::string RUV_VERSION_CHECK_URL;
-  // Whether the request for the catalogue tells the server about the platform and the user, and
-  // which results the panel wants.
+  // Whether the catalogue's address gets parameters for the platform, the user and the kind of
+  // results. On by default: each run sets this to true, unless the client's local configuration
+  // says otherwise.
   inline static bool sendExtraParamToFFC = false;
-  // Whether the interface layer checks a product's downloads against their validation files.
+  // Whether the interface layer checks a product's downloads against their validation files. On by
+  // default: each run sets this to true, unless the client's local configuration says otherwise.
   inline static bool shouldUseValidators = false;
   // For trying out errors: the exit code that the panel assumes for each install by the interface
   // layer, whatever the installer has reported. With 0 each install counts as done. A negative
   // number, such as the default -1, switches that off.
   inline static int simulatedDECode = -1;
   // Whether a download that the network has interrupted is tried again without asking the user.
+  // Always on: each run sets this to true.
   inline static bool shouldAutoRecoverNetwork = false;
   // How often a session tries a download again, without asking the user, when the network has
-  // interrupted it.
+  // interrupted it. It is 0 only before the first run.
   inline static int autoRecoverNetworkMaxRetiesCount = 0;
   // How many milliseconds a session waits, after the network has interrupted a download, before it
-  // tries again.
+  // tries again. It is 0 only before the first run.
   inline static int autoRecoverNetworkRetryInterval = 0;
   // The installer codes of beta versions of the product "TRVN". While one of them is installed, the
   // product's final version can't be installed, unless the catalogue lets its install remove

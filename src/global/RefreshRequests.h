@@ -51,9 +51,9 @@ class RefreshRequests {
   // Whether a refresh of this scope, or a larger one, still has to be done.
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
 
-  // Whether a refresh with exactly the scope PRODUCTS was asked for, and still has to be done, by
-  // itself or as a part of a larger one. If the larger one is an updates run that fails, the
-  // products have to be refreshed without it.
+  // Whether somebody has asked for a refresh with exactly the scope PRODUCTS, and it wasn't done
+  // yet. Unlike for isWaiting(), a larger refresh doesn't count. An updates run has to know this:
+  // if it fails, the products still have to be refreshed.
   bool areProductsWaiting() const { return hasProducts; }
 
   // Returns the scope of the refresh that waits, and forgets it: the caller has to do that refresh
@@ -68,9 +68,8 @@ class RefreshRequests {
   // catalogue. After a run that has failed, the next full run takes that over.
   void completeFullRun() { run = {}; }
 
-  // Whether the current full run is an automatic refresh. Also true for a run with the source LOGIN
-  // if the automatic refresh before it has failed: then beginFullRun() keeps PERIODIC in
-  // `run.source`.
+  // Whether the current full run is an automatic refresh. If that fails, the next full run counts
+  // as one, too, if its source is LOGIN.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
 
   // Whether the current full run has to load the catalogue from the maker's server, since the

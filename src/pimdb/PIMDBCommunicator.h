@@ -70,8 +70,8 @@ class PIMDBCommunicator {
   // Returns the text that stands for the status in the database, such as "1". Empty for a number
   // that can't be stored.
   static std::string toInstallStatusString(ZVInstallStatus status);
-  // Returns the install status for a text from the database, such as "1". For a text that is no
-  // status, returns ZV_STATUS_NOT_INSTALLED.
+  // Returns the install status for a text from the database, such as "1". For an empty text or an
+  // unknown number, returns ZV_STATUS_NOT_INSTALLED. For a text that is no number, returns 0.
   static ZVInstallStatus getInstallStatusFromString(const char* text);
   // Returns the text that stands for the key in the database, such as "InstallLang". Empty for a
   // number that is no key.
@@ -266,16 +266,17 @@ class PIMDBCommunicator {
   using Product = StoredProducts::Product;
 
   static std::string valueAt(const ResultSet& rows, int row, int column);
-  // Keeps the first failure of several steps, which are all tried. Call it after each step: it
-  // copies the step's status to `first` if that is the first failure of the SQL engine. A step that
-  // has found nothing hasn't failed.
+  // Remembers in `first` the first failure of several steps, which are all tried. Call it after
+  // each step, with the step's status. It changes `first` only while that is PIMDB_SUCCESS.
+  // PIMDB_NOT_FOUND and PIMDB_INVALID_ARGUMENT don't count as failures.
   static void keepFailure(PIMDBWrapperStatus& first, PIMDBWrapperStatus status);
 
   // Returns the status for what a function of `sqliteWrapper` has returned. That is PIMDB_SUCCESS
   // for true, and for false the status that stands for the SQL engine's last error.
   PIMDBWrapperStatus statusOf(bool isDone) const;
-  // Runs the query for the rows that meet the conditions. `logged` are the arguments for
-  // `Query::failure`, without the status.
+  // Runs the query, and returns the rows that meet the conditions. If it fails, logs a line with
+  // the format `Query::failure`. `logged` are the arguments for that format, except for the last
+  // one, which is the status.
   template <typename... Arguments>
   Selection select(const Query& query, const QueryMap& conditions, Arguments... logged);
   std::pair<PIMDBWrapperStatus, std::vector<std::string>> selectVersions(const char* sapCode,

@@ -9,7 +9,7 @@ namespace {
 constexpr char kEqual[] = " == ";
 constexpr char kAnd[] = " AND ";
 
-// The engine refuses a condition of more than 1000 terms.
+// The engine refuses a condition of 1000 terms or more.
 constexpr int kTermsInOneSelect = 990;
 
 constexpr char kNoTable[] =
