@@ -173,8 +173,8 @@ class BaseProduct {
   std::string productInfoPage;
   // The address of the tutorials in the row's install language, or else in English.
   std::string tutorialPage;
-  // The product's name in an extra row of the list, which stands for no single version. That row
-  // has the menu of older versions, from which the user can install them.
+  // The product's name where no single version is meant: in the extra row of the list that has the
+  // menu of older versions, and in the dialog that refuses an update.
   std::string family;
   // For a patch, the version that it changes. For any other version, the version itself.
   std::string baseVersion;

@@ -13,6 +13,7 @@ class ProductSessionData;
 namespace QZMGlobalCommonUtils {
 
 // Whether the interface layer knows an installed product with this installer code in the language.
+// An empty language stands for any.
 bool isProdInstalledInLang(const std::string& code, const std::string& language);
 // Whether the interface layer knows an installed product with this installer code in any language.
 bool isProdInstalled(const std::string& code);
@@ -43,10 +44,11 @@ std::string versionOnMachine(const ProductSessionData* row);
 // Whether the row still shows its version as installed, although that was removed meanwhile. False
 // when a newer patch has replaced the version.
 bool isVersionGone(const ProductSessionData* row);
-// Whether a newer patch of the row's version is installed, and nobody works on that patch.
+// Whether a newer patch of the row's version is installed. The patch of a "zvPackage" doesn't count
+// while somebody works on it.
 bool isNewerPatchInstalled(const ProductSessionData* row);
-// Returns the catalogue's product for the installed version that the row is about. If the catalogue
-// no longer has that version, returns the product of the row's own version.
+// Returns the catalogue's product for the installed version that the row is about. If none is
+// installed, or the catalogue no longer has it, returns the product of the row's own version.
 const BaseProduct& productOnMachine(const ProductSessionData* row);
 // Appends the installed products to `out`, such as "AAAA_1.0,BBBB_2.0".
 void getCommaSeparatedInstalledProducts(std::string& out);

@@ -124,9 +124,8 @@ class LocalizedProduct {
   // What the catalogue says about the catalogue channel with the product. Null until this object is
   // filled.
   std::shared_ptr<const channelSpecificInfo> channelInfo;
-  // The installed versions of a "zvPackage", in the language with which
-  // `isProductInstalledOnMachine` was called last. Without a language, that function doesn't set
-  // them.
+  // The installed versions of a "zvPackage", as `isProductInstalledOnMachine` has last found them.
+  // It looks for them only when it is called with a language.
   std::vector<std::string> installedVersions;
   // The build number of the installed "zvPackage". `isProductInstalledOnMachine` sets it, but only
   // when it is called with a language. It stays when the version is removed.

@@ -10,8 +10,8 @@ namespace velto::ProductsPanel {
 // changes them. The worker holds it while it adds or removes rows, changes which rows are found by
 // their names, replaces a row's build, language set or view, or stores a row's document. It reads
 // rows without the lock. The host's thread holds the lock while it copies. Nobody holds it while
-// sending a message or asking a companion or the database. Updates need no lock: only the worker
-// uses them.
+// sending a message or asking a companion or the database. Updates need no lock: other threads only
+// read how many a row has, and that number is atomic.
 //
 //   const std::lock_guard lock(modelLock());
 PlatformLock& modelLock();

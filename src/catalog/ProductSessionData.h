@@ -196,9 +196,9 @@ class ProductSessionData {
   // Whether the row offers to install this version, perhaps beside an installed older one or in its
   // place. False once the panel has done so, even if the row hasn't been resolved since then.
   bool isNewProduct() const;
-  // Whether this version still has to be installed before it can be used. False if the version or a
-  // newer patch of it is installed in any language. Also false if another version with the same
-  // base version is installed or is being installed.
+  // Whether this version has to be installed before it can be used. False when it is installed, and
+  // when it can't be installed on this machine. For a "zvPackage", an install in any language
+  // counts. So does that of another version with the same base version, even if it has only begun.
   bool isMissing() const;
   // Whether another version is being installed that will take the place of this one
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
@@ -261,8 +261,8 @@ class ProductSessionData {
   // catalogue and from what the user has answered so far. All code that needs to know them asks
   // here.
   std::vector<ProductSessionData*> versionsToRemove(const InstallRequest& request) const;
-  // Whether the user still has to decide if the install removes older versions. Until he has, they
-  // are kept.
+  // Whether the user still has to decide if the install removes older versions. Some may be removed
+  // in any case: `versionsToRemove` tells which.
   bool isRemovalUndecided(const InstallRequest& request) const;
   // Returns a check box of the dialog before an update to this version: whether the user sees it,
   // whether he can change it, and whether it is checked at first.

@@ -66,12 +66,12 @@ class ProductsContainer {
   // Returns the rows of all versions of this row's product, highest first. This row is one of them.
   // Empty for a row for stand-alone updates.
   const std::vector<ProductSessionData*>& versionsOf(const ProductSessionData* row) const;
-  // Finds the row of a product version. An empty version stands for the latest. Null when there is
-  // none.
+  // Finds the row of a product version. An empty version stands for the latest that can be used on
+  // this machine. Null when there is none.
   ProductSessionData* getProdSessForSapCodeAndVersion(const std::string& sapCode,
                                                       const std::string& version) const;
-  // Finds the row of a product version. An empty version stands for the latest. Null when there is
-  // none.
+  // Finds the row of a product version. An empty version stands for the latest that can be used on
+  // this machine. Null when there is none.
   ProductSessionData* findRow(const ProductKey& key) const {
     return getProdSessForSapCodeAndVersion(key.first, key.second);
   }
@@ -125,7 +125,7 @@ class ProductsContainer {
 
   // Latest versions, and the patches of "zvPackage" products
 
-  // Whether this is the latest version of its product.
+  // Whether this is the latest version of its product that can be used on this machine.
   bool isLatestVersionProd(const ProductKey& key) const;
   // Finds out again which version of a product is the latest, and remembers it. Only versions that
   // can be installed or used count.
@@ -221,9 +221,9 @@ class ProductsContainer {
   // or, if that is empty, the product code.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows for which something can be done, except those of versions that are being
-  // replaced at the moment. In spite of the name, the list may lack some of them, since another row
-  // is enough there (`isStoodFor`). `withInternalComponents` adds components that the list never
-  // shows.
+  // replaced at the moment. In spite of the name, the list doesn't show all of them: an older
+  // version that could only be installed has no row there, for example. `withInternalComponents`
+  // adds components that the list never shows.
   Rows visibleRows(bool withInternalComponents) const;
   // Finds the product's highest version for which `counts` returns true, and enters it in
   // `latestVersions`.

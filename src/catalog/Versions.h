@@ -17,7 +17,8 @@ int CompareUpdateNumericalVersion(const std::string& a, const std::string& b);
 }  // namespace QZMGlobalCommonUtils
 
 // Returns -1 when `a` is the lower version, 1 when it is the higher one, and 0 when both are equal.
-// Any thread may call it.
+// "1.0" is lower than "1.0.0", and an empty version counts as "0". Any thread may call it. This is
+// a shorter name for `CompareUpdateNumericalVersion`.
 inline int compareVersions(const std::string& a, const std::string& b) {
   return QZMGlobalCommonUtils::CompareUpdateNumericalVersion(a, b);
 }

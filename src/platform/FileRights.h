@@ -10,13 +10,13 @@
 
 namespace platform {
 
-// Finds out whether a user other than root can make this path lead elsewhere, as the owner of a
-// folder or link on it, or of the file at its end. Returns the id of the first such user, or 0,
-// which is root, when there is none.
+// Returns the id of the first user other than root who owns a folder or link on this path, or the
+// file at its end, and so can make it lead elsewhere. Returns 0, which is root's id, when there is
+// no such user: then the path is safe.
 //
-// A part of the path may be missing in a folder where everybody may write, such as "/tmp". Any user
-// could make that part, so there is no id to return, and the result is `maker`. With 0 such a path
-// counts as safe. To have it count as unsafe, pass the id of a user without rights.
+// Returns `maker` when a part of the path is missing in a folder where everybody may write, such as
+// "/tmp". Any user could make that part. Pass the id of a user without rights if such a path isn't
+// to count as safe.
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
 // Gives this thread another user's rights to files for as long as the object lives; what the thread

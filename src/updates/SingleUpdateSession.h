@@ -70,9 +70,10 @@ class SingleUpdateSession {
   // Whether the session isn't being cancelled or closed yet. After that, a dialog's answer for it
   // comes too late. True also while the row shows the session's error.
   bool isGoingOn() const;
-  // Whether the session has had its turn in the queue of installs. Before that, the updater and the
-  // deployment lock belong to other sessions. False again when an error has put the session back to
-  // its start. Always true while the session closes.
+  // Whether the session has had its turn in the queue of installs, and so may be using the
+  // interface layer's updater. Before that, the updater works for other sessions. False again when
+  // an error has put the session back to its start. A session that closes counts as one that has
+  // had its turn, even if it was cancelled before.
   bool hasHadTurn() const;
   // Whether the session has the interface layer's deployment lock or waits for it. The lock lets
   // only one installer work at a time.
@@ -189,7 +190,8 @@ class SingleUpdateSession {
   // Whether the session has stopped with an error. The host's thread reads this, too.
   std::atomic<UpdateSessionErrorState> errorState = UPDATE_ERROR_NONE;
   ProgressDataVo progressData;
-  // The processes that the installer has last found in its way. "NA" for none. For usage events.
+  // The processes that the installer has last found in its way, as all usage events about the
+  // session tell them: with a line for each. "NA" for none.
   std::string conflictingProcessList = "NA";
   // Whether the session keeps its place in the queue while an error is shown, as when a dialog asks
   // the user to close applications that are in the installer's way.
@@ -208,8 +210,8 @@ class SingleUpdateSession {
   UpdateStateMachineVo startRequest;
   // The bodies that `addNotificationBody` has returned, which are kept until the session ends.
   std::vector<std::unique_ptr<UpdateSessionDataVo>> notificationBodies;
-  // The names of the processes that the installer itself has last found in its way, with commas
-  // between them. They are for the usage event about the dialog that asks the user to close them.
+  // The same processes as in `conflictingProcessList`, but only their names, with commas between
+  // them. The usage events about the dialog that asks the user to close them need this form, too.
   std::string conflictingProcessNames;
 };
 

@@ -40,9 +40,8 @@ void closeUpdaterCore();
 // Tells the product session whose install these updates follow that they have ended. Does nothing
 // when they follow none, or when that session has ended.
 //
-// If the updates were cancelled before all of them were installed, both flags are true. If they
-// have failed and the row shows their error, both are false. Otherwise only `isDone` is true: after
-// a success, and also after a failure that the row doesn't show.
+// `isDone` is false only when the updates have failed and the row shows the error, where the user
+// can try again. `isIncomplete` is true only when they were cancelled.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
@@ -55,12 +54,15 @@ void clearError(SingleUpdateSession* session);
 // Closes a cancelled session whose work has stopped, and takes it out of the queues.
 void closeCancelledSession(SingleUpdateSession* session);
 
-// Stops the session because of an error, and takes it out of the queues. The row shows the error,
-// and the session waits there until the user decides. But if the updates follow an install and the
-// row doesn't show them, the session is deleted: don't use it afterwards.
+// Stops the session because of an error, and takes it out of the queues. Usually the row shows the
+// error, and the session waits until the user decides.
 //
-// `event` becomes the usage event about the error. It isn't sent for updates that are shown as a
-// part of the install, unless `isAlwaysReported`.
+// For updates that follow an install, the error isn't shown in two cases: if the install looks like
+// an update itself (`isUpdateExperienceMode`), and if the client was launched to install one
+// product. Then the session is deleted: don't use it afterwards.
+//
+// `event` becomes the usage event about the error. In the first of these cases it is sent only if
+// `isAlwaysReported`.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 
