@@ -15,7 +15,10 @@ class RecommendingProductsInfo;
 class UpdateInfo;
 
 // Owns all updates that the updater offers, and their channels. `GlobalSessionProxy` has the only
-// object of this class. What it hands out lives until the next reset.
+// object of this class.
+//
+// Don't keep pointers to updates or channels: each run deletes all of them when it reads the
+// updates anew, also a run that only looks for updates. `removeUpdate` deletes a single update.
 class UpdatesContainer {
  public:
   UpdatesContainer();

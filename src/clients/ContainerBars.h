@@ -68,7 +68,8 @@ class DockData {
 // progress of one product. The panel only uses the type `HeaderBarState`.
 class HeaderBarData {
  public:
-  // What the header bar shows. The container also knows a state 1, which the panel doesn't use.
+  // What the header bar shows. The numbers are the container's, which also knows a state 1. The
+  // panel only chooses the bar's texts by this state, and doesn't send it.
   enum HeaderBarState { UNSET = 0, IN_PROGRESS = 2, FINISHED = 3 };
 
   HeaderBarData() = default;

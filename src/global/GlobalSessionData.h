@@ -86,8 +86,9 @@ class GlobalSessionData {
   // owns jobs.
   void startWaitingJobs();
 
-  // Removes all requests from `inputDownloadRequests` for which `isMeant` returns true. A request
-  // may have come in a file, whose path it contains: then deletes that file, too.
+  // Removes the waiting requests to install, update or remove a product for which `isMeant` returns
+  // true. The user's clicks in busy rows are among them. A request may have come in a file, whose
+  // path it contains: then deletes that file, too.
   void forgetRequests(const std::function<bool(const QZMInputParams&)>& isMeant);
 
   // Part of the reset of all data: closes the global sessions, and forgets all jobs and downloads.

@@ -21,7 +21,7 @@ class UpdatesPreference;
 // A product that waits until the user has answered a dialog. Nothing in the panel makes one.
 struct WaitingProduct {
   int productType = 0;
-  // The `SingleProductSession` that waits. It isn't owned.
+  // The `SingleProductSession` that waits for the user's answer. It isn't owned.
   void* product = nullptr;
 };
 
@@ -52,7 +52,9 @@ struct RunFindings {
   std::string primaryFFCChannel;
   // Whether the run has found out what can be done with each product.
   bool isOfferKnown = false;
-  // Whether updates are suppressed on this machine. The name is misleading.
+  // Whether the updater has answered that updates are suppressed on this machine. Then it isn't
+  // asked for any. Updates of a "zvPackage" don't depend on this, but on `zvUpdatesSuppressed`. The
+  // name is misleading.
   bool isUpdatesPreferenceRead = false;
   // Whether the user is being told that his preferences couldn't be saved. Ends when he has
   // answered, when a save has succeeded, or with a reset of all data.

@@ -22,7 +22,7 @@ enum class UninstallStep {
   CANCELLED = 10,  // the removal was cancelled while it waited for others to finish
 };
 
-// Why a payload is removed.
+// Why a payload is removed: with its product, or to make way for an install.
 enum UninstallPayloadType {
   CONFLICTING_PAYLOAD = 0,  // the payload conflicts with the new product
   UPGRADE_PAYLOAD = 1,      // the new version replaces the payload

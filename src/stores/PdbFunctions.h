@@ -181,8 +181,8 @@ PANEL_EXPORT int pdbGetUserAction(StoreSession* session, const char*** actions);
 // none.
 PANEL_EXPORT int pdbGetUserActionForProductID(StoreSession* session, const char* productID,
                                               const char*** actions);
-// Records that `actor` has done something with the product, and the current time. What was done
-// isn't recorded. Returns a `StoreResult`.
+// Adds a record that `actor` has done something with the product, with the current time. Earlier
+// records stay. What was done isn't recorded. `actor` may be any text. Returns a `StoreResult`.
 PANEL_EXPORT int pdbSetUserAction(StoreSession* session, const char* productID, const char* actor);
 // Removes the user actions on this product: all records of who has done something with it. Returns
 // a `StoreResult`.

@@ -20,7 +20,7 @@ enum class PipeContext { PlugIn = 1, Helper = 3 };
 enum Result {
   Done = 0,
   NothingQueued = 1,  // no packet waits to be read
-  TextTooLong = 2,    // the packet's text has more than 102399 bytes
+  TextTooLong = 2,    // the text to send has more than 102399 bytes; nothing was written
   PeerStalled = 3,    // the other end doesn't read; nothing was written
   PeerAbsent = 4,     // the other end didn't open its pipes in time
   AlreadyOpen = 5,

@@ -16,8 +16,8 @@
 namespace velto::ProductsPanel {
 
 // The worker: the thread that does the plug-in's queued work. It first sends the notification
-// "APPLICATION_STARTUP", then handles one message after the other, and sleeps while there is none.
-// It can be started and stopped only once.
+// "APPLICATION_STARTUP", then handles one message at a time, and sleeps while there is none. The
+// user's clicks go before most other messages. The worker can be started and stopped only once.
 class GlobalMessageHandler {
  public:
   using Task = std::function<void()>;
