@@ -21,8 +21,8 @@ class LocalizationManager {
   // comes back as it was given, with its key.
   explicit LocalizationManager(ProcessMessageManager* messageManager);
 
-  // Returns the translation of the text. Copy it at once: it belongs to the cache, or is `text`
-  // itself.
+  // Returns the text in the user's language, or in English when there is no translation. Copy it at
+  // once: the reference leads into the cache or to `text`.
   const std::string& LocalizeString(const std::string& text);
   // Translates the text, and puts the first argument in place of "{0}", the next one in place of
   // "{1}", and so on. The last argument has to be a null pointer.
