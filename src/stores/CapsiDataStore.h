@@ -50,8 +50,8 @@ class CapsiDataStore {
   using Schemas = const char* const* const*;
 
   CapsiDataStore() = default;
-  // Opens the store's file in this folder. `getState` tells whether that has worked. `openFlags`
-  // are `dbcore::OpenFlags`.
+  // Opens the store's file in this folder. A missing folder is made, which only root may.
+  // `getState` tells whether that has worked. `openFlags` are `dbcore::OpenFlags`.
   //
   // - `schemas` has the SQL statements for the store's tables.
   // - `isShared` says whether everybody may write the store. Everybody may read it in any case. A
@@ -147,9 +147,10 @@ class CapsiDataStore {
   // engine runs no trigger that is in it. For such a file this makes the triggers anew from
   // `schemas`, as temporary ones that only this connection has. Returns a `StoreResult`.
   int bringTriggers();
-  // Prepares an SQL statement, with the values for its question marks, and calls `read` once.
-  // `read` runs the statement: it calls `step` for each row and takes what it wants. Returns a
-  // `StoreResult`. All other functions run their statements through this one.
+  // Prepares an SQL statement, with the values for its question marks, and calls `read` to run it.
+  // `read` calls `step` for each row and takes what it wants. It is also called when the statement
+  // can't be prepared: then `step` finds no row. Returns a `StoreResult`. All other functions run
+  // their statements through this one.
   int run(const std::string& sql, const std::vector<std::string>& values,
           const std::function<void(dbcore::Statement&)>& read);
   int readTable(StoreTable& table, const std::string& sql);

@@ -44,7 +44,8 @@ typedef struct {
 // --- Sessions ---
 
 // Opens the local media database. `openFlags` is 1 to only read it, or 6 to also write it and to
-// make what is missing. Returns a `StoreResult`. `mdbCloseSession` closes the session.
+// make what is missing. Returns a `StoreResult`: with 1, a missing database gives ACCESS_DENIED
+// (11). `mdbCloseSession` closes the session.
 PANEL_EXPORT int mdbOpenSession(StoreSession** session, int openFlags);
 // Opens the local media database, as `mdbOpenSession` does, but only if it exists. Returns a
 // `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
@@ -66,30 +67,30 @@ PANEL_EXPORT int mdbSessionRollback(StoreSession* session);
 // --- Products and payloads ---
 
 // Lists the ids of all products. The session owns the list, which ends with a null. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when there are none.
+// `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int mdbGetProductIDList(StoreSession* session, const char*** productIDs);
 // Reads what is stored about the product itself. Returns a `StoreResult`, such as NOT_FOUND (8)
 // when the product isn't stored.
 PANEL_EXPORT int mdbGetProduct(StoreSession* session, const char* productID,
                                MdbProductInfo* product);
 // Lists the ids of all payloads. The session owns the list, which ends with a null. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when there are none.
+// `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int mdbGetPayloads(StoreSession* session, const char*** payloadIDs);
 // Reads what is stored about the payload itself. Returns a `StoreResult`, such as NOT_FOUND (8)
 // when the payload isn't stored.
 PANEL_EXPORT int mdbGetPayload(StoreSession* session, const char* payloadID,
                                MdbPayloadInfo* payload);
 // Lists the ids of the payloads that make up the product. The session owns the list, which ends
-// with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int mdbGetProductPayloads(StoreSession* session, const char* productID,
                                        const char*** payloadIDs);
 // Lists the ids of the products that the payload is a part of. The session owns the list, which
-// ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int mdbGetPayloadProducts(StoreSession* session, const char* payloadID,
                                        const char*** productIDs);
 // Lists the ids of the payloads that belong to this update channel, without patch payloads. The
-// session owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8)
-// when there are none.
+// session owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for
+// an empty list.
 PANEL_EXPORT int mdbGetPayloadsForInventory(StoreSession* session, const char* channelID,
                                             const char*** payloadIDs);
 
@@ -102,13 +103,13 @@ PANEL_EXPORT int mdbGetPayloadData(StoreSession* session, const char* payloadID,
                                    const char* key, const char** value);
 // Lists the ids of the payloads for which exactly this value is stored under the key. `domain` is a
 // small number that groups keys. The session owns the list, which ends with a null. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when there are none.
+// `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int mdbGetPayloadIDList(StoreSession* session, int domain, const char* key,
                                      const char* value, const char*** payloadIDs);
 // Lists the payload's relations to others: to those that it needs, extends, replaces or conflicts
 // with. There are two texts for each: the other payload's id, and the relation's type, such as
 // "required", "upgrade" or "conflict". The session owns the list, which ends with a null. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when the payload has no relations.
+// `StoreResult`, such as NOT_FOUND (8) for an empty list.
 //
 // Relations that name the other payload by its product family and name are missing here, or have an
 // empty text as its id. `mdbGetDependencyDataEx` tells the family and the name.
@@ -116,13 +117,13 @@ PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payload
                                       const char*** idsAndTypes);
 // Lists the payload's relations to others in an array of records: to those that it needs, extends,
 // replaces or conflicts with. The last record has only nulls. The session owns the array. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when there are none.
+// `StoreResult`, such as NOT_FOUND (8) when there are none. Then the array is null.
 PANEL_EXPORT int mdbGetDependencyDataEx(StoreSession* session, const char* payloadID,
                                         MdbDependencyInfo** dependencies);
 // Lists the ids of the payloads to which this one has a relation of this type, such as "required"
 // or "conflict". Payloads that are named by product family and name instead of an id are missing
 // here, or have an empty text as their id. The session owns the list, which ends with a null.
-// Returns a `StoreResult`, such as NOT_FOUND (8) when there is no relation of the type.
+// Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int mdbGetDependencyPayloadListOfType(StoreSession* session, const char* payloadID,
                                                    const char* type, const char*** payloadIDs);
 
@@ -134,7 +135,7 @@ PANEL_EXPORT int mdbGetDependencyPayloadListOfType(StoreSession* session, const 
 PANEL_EXPORT int mdbGetBrandingData(StoreSession* session, const char* productID,
                                     const char* resourceType, const char** data);
 // Lists the languages of the product's licence agreement, such as "en_US". The session owns the
-// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int mdbGetEulaLanguageList(StoreSession* session, const char* productID,
                                         const char*** langCodes);
 // Reads the text of the product's licence agreement in a language, such as "en_US". The session

@@ -50,7 +50,7 @@ class Payload {
     REQUIREMENTS_NOT_MET = 1,       // a warning: the payload can be installed all the same
     REQUIREMENTS_HARD_STOP = 2,     // the machine can't run the payload
     CONFLICT_INSTALLED = 3,         // a payload that it conflicts with is installed
-    NEEDS_NO_ACTION = 4,            // there is nothing to install
+    NEEDS_NO_ACTION = 4,            // an error: there is nothing to install
     NOT_FOR_LANGUAGE = 5,           // the payload isn't made for the chosen language
     DEPENDENCY_NOT_APPLICABLE = 6,  // a payload that it requires can't be installed
   };
@@ -145,11 +145,14 @@ class Payload {
   List languagePacks;
   // Patch payloads that change this payload.
   List patches;
-  // For each required dependency of this payload, those that can satisfy it.
+  // For each required dependency of this payload, what satisfies it: one payload, or several for
+  // different languages.
   Groups requiredGroups;
-  // For each recommended dependency of this payload, those that can satisfy it.
+  // For each recommended dependency of this payload, what satisfies it: one payload, or several for
+  // different languages.
   Groups recommendedGroups;
-  // For each critical dependency of this payload, those that can satisfy it.
+  // For each critical dependency of this payload, what satisfies it: one payload, or several for
+  // different languages.
   Groups criticalGroups;
   // The payload that this one belongs to, if it is a language pack or a patch payload. Null for
   // others. Also null for a patch payload when the one that it changes isn't on the medium, or
@@ -186,8 +189,8 @@ class Payload {
   bool hasWarning = false;
   PayloadErrorCode errorCode = NONE;
 
-  // Whether the payload is selected for the install. If its `isEnabled` is false, it is installed
-  // only when another selected payload needs it.
+  // Whether the payload is selected. To be installed it also has to be enabled (`isEnabled`), or
+  // needed by another selected payload.
   bool isChecked = false;
   bool isVisible = false;  // whether a list of payloads would show it to the user
   bool isEnabled = false;  // whether the user could change the selection
@@ -216,12 +219,13 @@ class Payload {
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
   // Works out anew whether this payload is selected, and sets `isVisible` and `isEnabled`. Called
-  // by a payload that depends on this one; `dependentChecked` says whether that payload is
+  // by each payload that depends on this one; `dependentChecked` says whether the caller is
   // selected. In the function's name, "Sti" means a component on which other payloads depend.
   //
-  // The payload is selected while any selected payload requires it. When selected payloads only
-  // recommend it, it stays as it is, but `dependentChecked` selects it unless the manifest leaves
-  // it out. It is deselected when no selected payload depends on it, or when it can't be installed.
+  // - If it can't be installed, or no selected payload depends on it, it is deselected.
+  // - If a selected payload has a required or critical dependency on it, it is selected.
+  // - If selected payloads only recommend it, a selected caller selects it, unless the manifest
+  //   leaves it out. Otherwise it stays as it is.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;
@@ -233,13 +237,13 @@ struct SelectionPass {
   // The state in which `Payload::updateDynamic` last began to run for a payload. The function is
   // called many times for the same payload, and does nothing if no selection has changed since.
   struct Round {
-    // How many runs of `Payload::updateDynamic` the payload has had in this pass.
+    // How many times `Payload::updateDynamic` has run for this one payload in the pass.
     int number = 0;
     // Whether the payload was selected when `Payload::updateDynamic` last began to run for it.
     bool isChecked = false;
-    // A copy of `SelectionPass::changes`, made when `Payload::updateDynamic` last began to run for
-    // the payload. As long as the two are equal, no selection has changed since, and the function
-    // needn't run again.
+    // The value that the counter `SelectionPass::changes` had when `Payload::updateDynamic` last
+    // began to run for this one payload. As long as the counter hasn't risen, the function needn't
+    // run again.
     unsigned changes = 0;
   };
 

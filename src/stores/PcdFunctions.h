@@ -18,7 +18,8 @@ extern "C" {
 // --- Domain data ---
 
 // Opens the domain-data store (pcd.db), which is made when it is missing, unless `readOnly` is set.
-// Returns a `StoreResult`. `pcdCloseSession` closes the session.
+// Returns a `StoreResult`: with `readOnly`, a missing store gives ACCESS_DENIED (11).
+// `pcdCloseSession` closes the session.
 //
 // Before it returns, this also makes the cache (cache.db) when it is missing, and brings its tables
 // up to date, even with `readOnly`. If only the cache can't be opened, the result is
@@ -34,7 +35,8 @@ PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
 // closed.
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
-// `StoreResult`. `pcdCloseSession` closes the session.
+// `StoreResult`: with `readOnly`, a missing cache gives ACCESS_DENIED (11). `pcdCloseSession`
+// closes the session.
 PANEL_EXPORT int pcdOpenCacheSession(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8) when it
 // doesn't exist. `pcdCloseSession` closes the session.
@@ -72,19 +74,20 @@ PANEL_EXPORT int pcdRemoveDomainData(StoreSession* session, int domain, const ch
                                      const char* key);
 // Lists the keys under which texts are stored in this domain and sub-domain. `domain`, a small
 // number, and `subDomain` group keys. The session owns the list, which ends with a null. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when there are none.
+// `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pcdGetDomainDataKeys(StoreSession* session, int domain, const char* subDomain,
                                       const char*** keys);
 // Lists the sub-domains in which texts are stored below this domain. `domain`, a small number, and
 // its sub-domains group keys. The session owns the list, which ends with a null. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when there are none.
+// `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pcdGetDomainDataSubdomains(StoreSession* session, int domain,
                                             const char*** subDomains);
 
 // --- Caps ---
 
 // Opens the caps store (caps.db), which is made when it is missing, unless `readOnly` is set.
-// Returns a `StoreResult`. `capsCloseSession` closes the session.
+// Returns a `StoreResult`: with `readOnly`, a missing store gives ACCESS_DENIED (11).
+// `capsCloseSession` closes the session.
 PANEL_EXPORT int capsOpenSession(StoreSession** session, bool readOnly);
 // Opens the caps store (caps.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8) when
 // it doesn't exist. `capsCloseSession` closes the session.

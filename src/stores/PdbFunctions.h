@@ -31,7 +31,8 @@ typedef struct {
 // --- Sessions ---
 
 // Opens the payload store. `openFlags` is 1 to only read it, or 6 to also write it and to make what
-// is missing. Returns a `StoreResult`. `pdbCloseSession` closes the session.
+// is missing. Returns a `StoreResult`: with 1, a missing store gives ACCESS_DENIED (11).
+// `pdbCloseSession` closes the session.
 PANEL_EXPORT int pdbOpenSession(StoreSession** session, int openFlags);
 // Opens the payload store, as `pdbOpenSession` does, but only if it exists. Returns a
 // `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
@@ -56,8 +57,9 @@ PANEL_EXPORT int pdbBackup(void);
 // --- Payloads ---
 
 // Lists the ids of the payloads in an install state: 0 for not installed, 2 for installed, or 4 for
-// payloads in any state. Those whose state was set first come first. The session owns the list,
-// which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// payloads in any state. They stand in the order in which their states were last set. The session
+// owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an
+// empty list.
 //
 // There may also be payloads in the states 1 and 3, which only other installers set.
 PANEL_EXPORT int pdbGetPayloads(StoreSession* session, unsigned state, const char*** payloadIDs);
@@ -71,18 +73,19 @@ PANEL_EXPORT int pdbGetPayload(StoreSession* session, const char* payloadID,
 // NOT_FOUND (8) when the payload isn't stored.
 PANEL_EXPORT int pdbGetInstallState(StoreSession* session, const char* payloadID, int* state);
 // Sets the install state of a payload in the store: 0 for not installed, 2 for installed. Returns a
-// `StoreResult`.
+// `StoreResult`, which is also OK when the payload isn't in the store: then nothing is set.
 //
 // A payload can't become installed while the store has one that conflicts with it, even if that one
 // isn't installed. Then the result is CONFLICTING_PAYLOAD (16), and nothing changes.
 //
 // With 2, this also records which payloads were replaced: those in the store that this one
 // upgrades. If the store has a payload that upgrades this one, this one counts as replaced, too.
+// Setting 0 later doesn't remove these records.
 PANEL_EXPORT int pdbSetInstallState(StoreSession* session, const char* payloadID, int state);
 // Stores a payload as not installed, even if it was stored as installed before. `conflicts` and
 // `upgrades` are lists of the payloads that it conflicts with or upgrades, by their ids. Each list
-// ends with a null, and may be null itself. `signature` may be any text: it is only stored. Returns
-// a `StoreResult`.
+// ends with a null, and may be null itself. Relations that are stored already stay. `signature` may
+// be any text: it is only stored. Returns a `StoreResult`.
 PANEL_EXPORT int pdbAddPayload(StoreSession* session, const char* payloadID,
                                const char* productFamily, const char* productName,
                                const char* version, const char* signature, const char** conflicts,
@@ -100,7 +103,7 @@ PANEL_EXPORT int pdbRemovePayload(StoreSession* session, const char* payloadID);
 //   3 required dependency
 //
 // The session owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8)
-// when there are none.
+// for an empty list.
 //
 // `pdbSetInstallState` looks at conflicts and upgrades. What the other types mean is up to the
 // installers that store them. One more, type 2 ("requires"), can be stored and removed, but asking
@@ -109,16 +112,17 @@ PANEL_EXPORT int pdbGetPayloadDependency(StoreSession* session, const char* payl
                                          const char*** payloadIDs);
 // Lists the ids of the payloads that have a relation of this type to the given one.
 // `pdbGetPayloadDependency` explains the types. The session owns the list, which ends with a null.
-// Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetPayloadDependencyReverse(StoreSession* session, const char* payloadID,
                                                 int type, const char*** payloadIDs);
 // Lists all relations of this type, with two ids for each: the payload that has the relation, and
 // the one to which it has it. `pdbGetPayloadDependency` explains the types. The session owns the
-// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetPayloadDependencyKeysAndValues(StoreSession* session, int type,
                                                       const char*** pairs);
 // Stores a relation of `payloadID` to `otherID`. If they have one already, this replaces it.
-// `pdbGetPayloadDependency` explains the types. Returns a `StoreResult`.
+// `pdbGetPayloadDependency` explains the types. Returns a `StoreResult`, such as CONSTRAINT_FAILED
+// (6) when `payloadID` isn't in the store; `otherID` needn't be.
 PANEL_EXPORT int pdbAddPayloadDependency(StoreSession* session, const char* payloadID, int type,
                                          const char* otherID);
 // Removes the relation of this type that `payloadID` has to `otherID`. When `otherID` is null,
@@ -129,7 +133,7 @@ PANEL_EXPORT int pdbRemovePayloadDependency(StoreSession* session, const char* p
 
 // Lists all payloads that were replaced, with two ids for each: the payload's own, and that of the
 // payload that has replaced it. The session owns the list, which ends with a null. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when there are none.
+// `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetUpgradedPayloadsKeysAndValues(StoreSession* session, const char*** pairs);
 // Records that the payload `upgradingID` has replaced the payload `replacedID`. Returns a
 // `StoreResult`.
@@ -148,16 +152,17 @@ PANEL_EXPORT int pdbGetPayloadData(StoreSession* session, const char* payloadID,
                                    const char* key, const char** value);
 // Lists the keys under which texts about the payload are stored in this domain. `domain` is a
 // number from 0 to 5, which groups keys. The session owns the list, which ends with a null. Returns
-// a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetPayloadDataKeys(StoreSession* session, const char* payloadID, int domain,
                                        const char*** keys);
 // Lists all that is stored about the payload in this domain: each key, followed by its text.
 // `domain` is a number from 0 to 5, which groups keys. The session owns the list, which ends with a
-// null. Returns a `StoreResult`, such as NOT_FOUND (8) when there is nothing.
+// null. Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetPayloadDataKeysAndValues(StoreSession* session, const char* payloadID,
                                                 int domain, const char*** pairs);
 // Stores a text about the payload under this key. `domain` is a number from 0 to 5, which groups
-// keys. A null as `value` removes the stored text. Returns a `StoreResult`.
+// keys. A null as `value` removes the stored text. Returns a `StoreResult`, such as
+// CONSTRAINT_FAILED (6) when the payload isn't in the store.
 PANEL_EXPORT int pdbSetPayloadData(StoreSession* session, const char* payloadID, int domain,
                                    const char* key, const char* value);
 // Removes the text that is stored about the payload under this key. `domain` is a number from 0 to
@@ -173,12 +178,12 @@ PANEL_EXPORT int pdbRemovePayloadDomainData(StoreSession* session, const char* p
 
 // Lists all user actions: the records of who has done something with a product. Each has three
 // texts: the product's id, who it was, and the time in seconds since 1970. The session owns the
-// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetUserAction(StoreSession* session, const char*** actions);
 // Lists the user actions on this product: the records of who has done something with it. Each has
 // three texts: the product's id, who it was, and the time in seconds since 1970. The session owns
-// the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are
-// none.
+// the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an empty
+// list.
 PANEL_EXPORT int pdbGetUserActionForProductID(StoreSession* session, const char* productID,
                                               const char*** actions);
 // Adds a record that `actor` has done something with the product, with the current time. Earlier

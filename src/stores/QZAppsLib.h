@@ -36,7 +36,8 @@ PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
 // Saves a copy of the catalogue where all users can read it, for the other functions here. With
 // `isContent`, `text` is the catalogue itself, an XML document; otherwise it is the path of its
-// file. Returns false when that fails. `logger` is a YELMUtils::YELMLogger or null.
+// file. Doesn't check whether the catalogue is well-formed. Returns false when it can't be saved.
+// `logger` is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CacheFFCxml(const std::string& text, bool isContent, void* logger = nullptr);
 // Removes the copy of the catalogue that `CacheFFCxml` has saved, and its folder if nothing else is
 // in it. Returns false when that fails, but not when there is no copy. `logger` is a
@@ -108,7 +109,8 @@ class ProductInstallationInfo {
   // the text is well-formed.
   PANEL_EXPORT std::string getCachedFFCXml();
   // Returns the id of this object's session of the database of installed products, for the
-  // functions in PimDbFunctions.h. Null when the database can't be opened. Don't close the session.
+  // functions in PimDbFunctions.h. Null when the constructor couldn't open the database. Don't
+  // close the session.
   PANEL_EXPORT const char* getPimDbSession();
 
   // Copies `text` to `out`. A null becomes an empty text. Always returns true.

@@ -10,7 +10,8 @@ namespace velto::ProductsPanel {
 class SetupManifest {
  public:
   // Returns the path of the manifest on the medium in this folder. Its name may be "Setup.xml",
-  // "setup.xml" or the like, as media are made for file systems that ignore the case.
+  // "setup.xml" or the like, as media are made for file systems that ignore the case. When there is
+  // no manifest, returns its usual path.
   static std::string pathOnMedium(const std::string& mediaFolder);
 
   // Reads the manifest, an XML file. Returns false when that fails.

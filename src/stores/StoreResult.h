@@ -13,18 +13,22 @@ namespace velto::ProductsPanel::StoreResult {
 STORE_RESULT(OK, 0);
 STORE_RESULT(OPEN_FAILED, 1);  // the store isn't open, or its folder or file can't be used
 STORE_RESULT(OUT_OF_MEMORY, 3);
-STORE_RESULT(IO_ERROR, 4);           // reading or writing failed, or the file is damaged
-STORE_RESULT(NO_SCHEMA, 5);          // this program can't make the wanted version of the tables
+STORE_RESULT(IO_ERROR, 4);  // reading or writing failed, or the file is damaged
+// This program doesn't know the version of the tables that it was to make. A store that is too new
+// gives NEWER_SCHEMA instead.
+STORE_RESULT(NO_SCHEMA, 5);
 STORE_RESULT(CONSTRAINT_FAILED, 6);  // the change breaks a rule of the tables, such as a unique key
 STORE_RESULT(NOT_FOUND, 8);
 STORE_RESULT(INVALID_ARGUMENT, 10);
-// The user may not do that. For example, only root may make the folder of a store.
+// The user may not do that. For example, only root may make the folder of a store. Also the result
+// when a missing store is opened only to read it.
 STORE_RESULT(ACCESS_DENIED, 11);
-STORE_RESULT(FAILED, 12);               // any other failure, such as a missing table
-STORE_RESULT(NEWER_SCHEMA, 13);         // the store was made for a newer version of this program
-STORE_RESULT(BUSY, 14);                 // another session has locked the store for too long
-STORE_RESULT(CONFLICTING_PAYLOAD, 16);  // the payload conflicts with another one
-STORE_RESULT(CANCELLED, 18);            // the caller's own progress function has ended the work
+STORE_RESULT(FAILED, 12);        // any other failure, such as a missing table
+STORE_RESULT(NEWER_SCHEMA, 13);  // the store was made for a newer version of this program
+STORE_RESULT(BUSY, 14);          // another session has locked the store for too long
+// The payload can't become installed: the store has one that conflicts with it, installed or not.
+STORE_RESULT(CONFLICTING_PAYLOAD, 16);
+STORE_RESULT(CANCELLED, 18);  // the caller's own progress function has ended the work
 STORE_RESULT(COPY_FAILED, -16);
 
 #undef STORE_RESULT

@@ -132,7 +132,9 @@ int queryNR(StoreSession* session, const char* format, Arguments... arguments) {
 // locked, they don't run, and the result says why, such as BUSY.
 //
 // When they succeed, their changes still have to be committed, by `commitSession` or
-// `closeSession`. Until then no other program can change the store.
+// `closeSession`. Until then no other program can change the store. When the steps fail, their
+// changes are undone. But if the session had uncommitted changes before, only `rollbackSession`
+// undoes them, together with those.
 //
 //   return whileLocked(session, [&] {
 //     const int result = refuseConflicts(session, payloadID);

@@ -55,8 +55,9 @@ class XJInstallerMedia {
     // The payload that stands for the product itself is missing, or is made for 64 bits while the
     // system has only 32.
     NO_DRIVER_PAYLOAD = 9,
-    // A payload that another one depends on, or to which a language pack belongs, is missing on the
-    // medium or can't be installed on this system.
+    // A payload isn't on the medium, although another one needs or recommends it. Also when a
+    // critical dependency, or the payload that a language pack is for, can't be installed on this
+    // system.
     DEPENDENCY_NOT_MAPPED = 10,
     DRIVER_REFUSED = 12,  // the product can't be installed on this machine; never returned so far
   };
@@ -71,7 +72,8 @@ class XJInstallerMedia {
   // Reads the medium. Call this first: nothing else works before it has succeeded.
   MediaErrorCode fetchMediaInfo();
 
-  // The languages that the medium offers, such as "en_US".
+  // The languages that the medium offers, such as "en_US". Never empty once the medium is read: one
+  // that names no language offers all.
   std::set<std::string> languageList;
   // Installer codes of payloads that must not be installed beside the product. Only filled in when
   // `XJInstallerMediaPreferences::includeConflicts` is set.
