@@ -99,7 +99,7 @@ class BaseProduct {
   // `ignoreInstalledLang` returns "true".
   std::string installedLanguage(const std::string& language) const;
   // Enters the language set for all languages in `languageSetsByLocale` under each of these
-  // locales, too. Does nothing when the product has no such set.
+  // locales, in place of any other there. Does nothing when the product has no such set.
   void addLangEntriesForMulBuild(const std::set<std::string>& locales);
 
   // Returns all values that the catalogue's custom data has for the key, or an empty list.
@@ -148,7 +148,8 @@ class BaseProduct {
   // Adds the `categories` element, with the product's categories, to the row's document.
   void addCategories(const YELMUtils::XmlElement& row) const;
 
-  // Further values that the catalogue has for the product, by their keys, such as "branding_name".
+  // The values in the catalogue's custom data for the product, by their keys, such as
+  // "branding_name". Those that also have a member of their own are here, too.
   std::map<std::string, std::vector<std::string>> customData;
   // The product code, such as "AAAA".
   std::string sapCode;

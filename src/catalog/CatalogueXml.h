@@ -41,8 +41,9 @@ void readFullAppUpdateTexts(YELMUtils::XmlNode dialog, FullAppUpdateDialogData& 
 // whether it is shown. `xml` comes from a product's custom data. Changes nothing when it isn't XML.
 void readFullAppUpdateDialog(const std::string& xml, FullAppUpdateDialogData& data);
 
-// Reads whether the dialog that confirms an update to the current version is shown, and its check
-// boxes. `dialog` comes from the custom data of a product or of a catalogue channel.
+// Reads whether the dialog that confirms an update to the current version is shown, and appends its
+// check boxes. It is shown unless `dialog` says "false". `dialog` comes from the custom data of a
+// product or of a catalogue channel.
 void readCurrentVersionOptions(YELMUtils::XmlNode dialog, CurrentVersionDialogData& data);
 // Reads all about the dialog that confirms an update to the current version: whether it is shown,
 // its check boxes and its special title. `xml` comes from a product's custom data. Changes nothing

@@ -29,7 +29,8 @@ bool isNonZorbProdInstalled(const std::string& packageCode, const std::string& b
                             const std::string& bundleVersion, const std::string& bundleExtension);
 // Returns the folder in which the package with this code or bundle id is installed. Empty when it
 // isn't installed. In this way a product is found that was installed without the ZORB installer. If
-// `values` isn't null, it gets everything in the interface layer's reply by element name.
+// `values` isn't null, it gets everything in the interface layer's reply by element name, even when
+// the package isn't installed.
 std::string getNonZorbProductInstalledDirectory(
     const std::string& packageCode, const std::string& bundleId, const std::string& bundleVersion,
     const std::string& bundleExtension, std::map<std::string, std::string>* values = nullptr);
@@ -50,7 +51,8 @@ bool isNewerPatchInstalled(const ProductSessionData* row);
 // Returns the catalogue's product for the installed version that the row is about. If none is
 // installed, or the catalogue no longer has it, returns the product of the row's own version.
 const BaseProduct& productOnMachine(const ProductSessionData* row);
-// Appends the installed products to `out`, such as "AAAA_1.0,BBBB_2.0".
+// Appends to `out` the installed products that have a row, such as "AAAA_1.0,BBBB_2.0". Puts no
+// comma before the first one.
 void getCommaSeparatedInstalledProducts(std::string& out);
 // Whether the row is for the product "PRAV" in a version up to 3.0. It tells nothing else, in spite
 // of the name. The panel doesn't call this.

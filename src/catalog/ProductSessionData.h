@@ -94,8 +94,9 @@ class ProductSessionData {
   void setBaseProduct(BaseProduct* product);
   // Has the row use this language set, which may be null, and finds out whether it is installed.
   // The row gets a copy of the preferences. A `language` that isn't empty replaces the install
-  // language in the copy. `languageDiffers` says that the user wanted another one. Without
-  // `forceResolve`, does nothing if the panel has installed this version since the last full run.
+  // language in the copy. `languageDiffers` only sets `isLanguageSubstituted`, which nothing reads.
+  // Without `forceResolve`, does nothing if the panel has installed this version since the last
+  // full run.
   void addLocalizedProductInfoInSession(LocalizedProduct* languageSet,
                                         const AppsProductSessionPreferences* preferences,
                                         bool forceResolve, bool languageDiffers,
@@ -271,6 +272,7 @@ class ProductSessionData {
   // language they are installed. The user can't keep them.
   std::vector<ProductSessionData*> upgradedVersions() const;
   // Whether an older version is installed which this one replaces, or beside which it is offered.
+  // The version that a patch changes doesn't count.
   bool hasPredecessor() const;
 
   // Launching and uninstalling
@@ -336,8 +338,8 @@ class ProductSessionData {
   void setInstallingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
-  // Shows the percentage in the row, and in the header bar if `options.updateHeaderBar` is set. A
-  // percentage that isn't higher than the last one is ignored, except 0.
+  // Shows the percentage in the row and, unless `options.updateHeaderBar` is false, in the header
+  // bar. A percentage that isn't higher than the last one is ignored, except 0.
   void updateDownloadingVo(int percentage, const ProgressOptions& options = {});
   void updateDownloadProgress(int percentage, const ProgressOptions& options = {}) {
     updateDownloadingVo(percentage, options);
@@ -404,8 +406,9 @@ class ProductSessionData {
   // version is found missing. A later install, update or removal may also set this to false, even
   // if it is cancelled. So false doesn't mean that the version isn't installed.
   bool isInstalledInSession = false;
-  // Whether the updates that the updater has offered for the product are installed. Never true for
-  // a "zvPackage", which "Setup" updates.
+  // Whether the updates that the updater has offered for the product are installed. Stays true when
+  // the row is resolved, unless there are further updates. Never true for a "zvPackage", which
+  // "Setup" updates.
   bool isUpdateCompleted = false;
   // Whether the interface layer has installed the product, and the updates that follow the install
   // aren't done yet.
@@ -418,9 +421,8 @@ class ProductSessionData {
   // The package codes under which the product is installed. A ZORB product has some, too, if it was
   // installed without the ZORB installer.
   std::vector<std::string> installedPackageCodes;
-  // Older versions: where one of them is installed, the panel offers this version. The catalogue
-  // lists the versions that this one replaces separately: they are in `uninstallSet`, and may be
-  // missing here.
+  // The older versions whose users are offered this one. `uninstallSet` has those that this one
+  // replaces. A version can be in one of the two sets or in both.
   std::set<ProductKey> previousVersionsSet;
   // The older versions that this one replaces. The flag beside each says whether the user can still
   // choose it from the menu of older versions. An install doesn't always remove just these:
@@ -438,7 +440,8 @@ class ProductSessionData {
   bool isInstalled = false;
   // Whether the interface layer has patched the installed product. Never true for a "zvPackage".
   bool isPatchApplied = false;
-  // Whether the user can choose this version from the menu of older versions.
+  // Whether the user can choose this version from the menu of older versions. An installed version
+  // can be there, too, if the interface layer has patched it.
   bool isOfferedAsPreviousVersion = false;
   // The program that has asked for the work on the product, as usage events name it. It is always
   // "VORQ", the desktop client.
@@ -447,15 +450,16 @@ class ProductSessionData {
   // What the maker's service says about the update of this "zvPackage", for the user to read.
   // Nothing until the service was asked.
   std::optional<std::string> zvUpdateDescription;
-  // If this "zvPackage" is a patch: the installed version that it changes, which is its base
-  // version or an earlier patch of that.
+  // If the row offers a patch of a "zvPackage": the installed version that the patch changes, which
+  // is its base version or an earlier patch of that. In other rows this may be out of date.
   std::string zvUpdatedVersion;
   // The row's name in messages, such as "BBBB_1.0". For stand-alone updates it is their channel's
-  // id.
+  // id. May be empty in a row that the list doesn't show.
   std::string viewContext;
   // The path by which the installed application is launched. Empty when none is found.
   std::string launchPath;
-  // The path of a file that tells the uninstaller about a package that isn't a ZORB product.
+  // The path of the file that tells the uninstaller about a package that isn't a ZORB product.
+  // There may be no such file.
   std::string proxyFilePath;
   // The name of the action list whose actions are being carried out for this row at the moment.
   // Empty at all other times. Only `performActions` sets it.

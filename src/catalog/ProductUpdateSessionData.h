@@ -30,8 +30,8 @@ class ProductUpdateSessionData {
 
   // Writes the ids of the updates to the log, beside the product code.
   void logIncludedUpdates(const std::string& productCode) const;
-  // Returns the id of the channel whose stand-alone updates the row offers. Empty when it has no
-  // channel.
+  // Returns the id of the row's first channel, which is the name of a row for stand-alone updates.
+  // Empty when the row has no channel.
   std::string getProdViewContextForStandAloneProducts() const;
   // Replaces `texts` by one text for each update: its name and its description.
   void getIncludedUpdatesInfo(std::vector<std::string>& texts) const;

@@ -39,10 +39,11 @@ class ProductsContainer {
   // the product.
   void initProductInformation(YELMUtils::XmlNode product, const GlobalDataProxy* globalData,
                               const std::shared_ptr<const channelSpecificInfo>& channel);
-  // Adds the row of a product version, and owns it from now on. `channelName` is the catalogue
-  // channel with the product. The catalogue channel "sti" has the components that several products
-  // share, so a row from there is marked as one (`sharedComponentKind`). It has nothing to do with
-  // the channels of stand-alone updates, which are called "STI", too.
+  // Adds the row of a product version, and owns it from now on. The version mustn't have a row yet.
+  // `channelName` is the catalogue channel with the product. The catalogue channel "sti" has the
+  // components that several products share, so a row from there is marked as one
+  // (`sharedComponentKind`). It has nothing to do with the channels of stand-alone updates, which
+  // are called "STI", too.
   void addProdInfo(const std::string& channelName, const ProductKey& key,
                    std::unique_ptr<ProductSessionData> row);
   // Works out which older versions each version replaces. Call it when all products have been read.
@@ -78,9 +79,9 @@ class ProductsContainer {
   // Returns the rows whose build in use has one of these installer codes. The row's other builds
   // don't count.
   std::vector<ProductSessionData*> rowsWithCodes(const std::vector<std::string>& codes) const;
-  // Finds the row with this name, such as "BBBB_1.0". A catalogue product's row is found even if
-  // the list doesn't show it. Null when there is no such row, or when the list hasn't been made
-  // since the last reset of all data.
+  // Finds the row with this name, such as "BBBB_1.0". A row that the list doesn't show can be
+  // found, too. Null when there is no such row, or when the list hasn't been made since the last
+  // reset of all data.
   ProductSessionData* getProdSessionForContext(const std::string& viewContext) const;
   // Has `getProdSessionForContext` find this row from now on.
   void addProdSessionInViewList(ProductSessionData* row);
@@ -95,8 +96,8 @@ class ProductsContainer {
   // Sections of the list
 
   // Appends all rows that the list shows to `sections`, under "current-version", "newapp" or
-  // "previous-version". Afterwards `getProdSessionForContext` finds these rows, and also the rows
-  // of all other products in the catalogue.
+  // "previous-version". Afterwards `getProdSessionForContext` finds these rows, and others that the
+  // list doesn't show.
   void getAllApplicableProductsToShowOnUI(
       std::map<std::string, std::vector<ProductSessionData*>>& sections);
   // Appends the rows that offer an update, stand-alone ones included. A newer version that replaces
@@ -135,15 +136,15 @@ class ProductsContainer {
   void ignoreProductForLatestVersion(const std::string& sapCode, const ProductSessionData* row);
   // Whether the catalogue has a newer patch for the row's version.
   bool updateAvailableForZVProduct(const ProductSessionData* row) const;
-  // Whether a newer patch of the row's version is installed. Then `patch` becomes the row of that
-  // patch; otherwise it isn't changed.
+  // Asks the database whether a newer patch of the row's version is installed, in any language.
+  // If so, `patch` becomes the row of that patch; otherwise it isn't changed.
   bool patchInstalledForZVProduct(const ProductSessionData* row, ProductSessionData** patch) const;
   // Finds the open session that works on another version with the same base version as this row's,
   // such as another patch. Null when there is none.
   SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
   // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
   // it patches. Empty when neither is installed. An install in another language than the row's
-  // install language usually doesn't count.
+  // install language usually doesn't count. Asks the database.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
   // Returns rows, in spite of the name: this one and, for a "zvPackage", those of all other
   // versions with the same base version.

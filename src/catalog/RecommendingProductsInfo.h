@@ -25,11 +25,13 @@ class RecommendingProductsInfo {
   // Whether the channel's updates are stand-alone, and so have a row of their own.
   bool isStandAloneRecommendingProduct() const { return recommendingType == STAND_ALONE; }
 
-  // Whether the channel is for a product with one of these installer codes, or for all products.
+  // Whether the channel is for a product with one of these installer codes. Always true for the
+  // channel "ALL".
   bool isChannelIncludedInInputProduct(const std::set<std::string>& productCodes) const;
 
   RecommendingType recommendingType = REGULAR;
-  // The installer codes of the products that the channel is for.
+  // The installer codes of the products that the channel is for. Without any, its updates aren't
+  // offered.
   std::set<std::string> parentProductCodes;
   std::string channelDisplayName;
   // The icon for the row of stand-alone updates. Nothing sets it, so they have none.

@@ -38,8 +38,11 @@ class ResolveAndRefreshAllProductsCommand : public BaseCommand {
   void run();
 };
 
-// Resolves a single row. It handles two notifications: one finds the row's language, build and
-// mode, unless somebody works on the row. The other finds the products that its version depends on.
+// Resolves a single row in two steps, with a notification for each:
+//
+// - `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND` finds the row's language, build and mode,
+//   unless somebody works on the row.
+// - `RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND` finds the products that its version needs.
 class ResolveInstallLanguageForProductSession : public BaseCommand {
  public:
   ResolveInstallLanguageForProductSession();

@@ -41,7 +41,8 @@ inline constexpr struct KnownDialogOption {
 using DialogAnswers = std::map<DialogOption, bool>;
 
 // What the catalogue says about the dialog that confirms an update to the current version. A
-// product and a catalogue channel can each have this.
+// product has this for its own update, and a catalogue channel for an "update all". Neither fills
+// gaps in the other.
 struct CurrentVersionDialogData {
   bool showDialog = true;
   std::vector<CurrentVersionDialogOption> options;
@@ -71,7 +72,8 @@ struct FullAppUpdateDialogData {
   std::string dialogTitle;
   // The dialog's text by locale.
   std::map<std::string, std::string> dialogMessages;
-  // The address of a page with more information, by locale.
+  // The address of a page with more information, by locale. If there is none in the user's language
+  // or in English, the dialog has a link to the product's `productInfoPage`.
   std::map<std::string, std::string> learnMoreLinks;
 };
 

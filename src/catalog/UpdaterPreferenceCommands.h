@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Asks the updater which channels the user has switched off, and stores its answer.
+// Asks the updater which channels the user has switched off. The answer comes later, and is stored
+// then. If it can't be read, the panel shows an error.
 class ReadUpdatesPreferenceCommand : public BaseCommand {
  public:
   ReadUpdatesPreferenceCommand();

@@ -29,8 +29,8 @@ class UpdatesContainer {
   // Adds the update that an `UpdateRef` element describes. Asks the interface layer about each of
   // its channels that is new. Ignores updates that must not be offered or have been installed.
   void addUpdateInfo(YELMUtils::XmlNode updateRef, GlobalSessionProxy* sessionProxy);
-  // Removes an update that has been installed. The updater may go on offering it for a while;
-  // `addUpdateInfo` then ignores it.
+  // Removes an update that has been installed. The updater may go on offering it for a while, so
+  // `addUpdateInfo` ignores it until `forgetInstalledUpdates` is called.
   void removeUpdate(const std::string& refID);
   // Forgets which updates have been installed. Call it when the updater has looked for updates
   // again, and so no longer offers those.
@@ -61,7 +61,8 @@ class UpdatesContainer {
   std::map<std::string, std::unique_ptr<RecommendingProductsInfo>> recommendingChannels;
   std::map<std::string, std::vector<RecommendingProductsInfo*>> regularChannelsByProduct;
   std::string xjuTrackerXml;
-  // The ids of the updates that have been installed. A reset keeps them.
+  // The ids of the updates that were installed since the updater last looked for new ones. A reset
+  // keeps them.
   std::set<std::string> installedUpdates;
 };
 
