@@ -20,16 +20,16 @@ std::string languageThere(const ProductSessionData* row);
 // compares it with what is installed later. If the session tries several times, only the first call
 // counts.
 void watchDeployment(SingleProductSession& session);
-// Remembers that the session's installer will first remove the versions with these installer codes.
-// `settleVersionsInTheWay` finds out later whether it has.
+// Remembers that the session's installer will first remove the versions with these installer codes,
+// besides those of earlier calls. `settleVersionsInTheWay` finds out later whether it has.
 void watchVersionsInTheWay(SingleProductSession& session, const std::vector<std::string>& codes);
 // Finds out which versions the session's installer has removed by now to make way for the install.
 // Updates their rows, and tells other components. Called as soon as the installer has removed
 // something, before the install itself, and again at the session's end.
 void settleVersionsInTheWay(SingleProductSession& session);
 // Tells other components what the session's installer has done, and returns "Install", "Update" or
-// "Uninstall". Empty when it has done nothing. Compares what is installed now and before, since an
-// install may be complete although it was cancelled.
+// "Uninstall". Empty when it has done nothing, or when `watchDeployment` wasn't called before.
+// Looks at what is installed, since a cancelled install may be complete all the same.
 std::string reportDeployment(SingleProductSession& session);
 // Tells other components if the session has installed an update. Does nothing for updates that
 // follow an install, since they are a part of that.

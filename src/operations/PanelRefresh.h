@@ -14,9 +14,9 @@ namespace QZMGlobalCommonUtils {
 // A full refresh replaces a run that is under way, but lets the worker handle earlier clicks in the
 // list first. A smaller refresh waits until the run has ended.
 //
-// Sessions that have stopped with an error are cancelled, so that they don't delay the refresh. But
-// if it is only for the products, a session that has failed because of its install folder stays
-// open: the user may have just chosen another folder.
+// Cancels the sessions that show an error, since the refresh would wait for them. Only a refresh of
+// the products spares a session that has failed because of its install folder: the user may have
+// just chosen another one.
 void refresh(const RefreshRequest& request);
 // Loads all data again: at once, or as soon as no session is open. With `refreshFeatureData`, first
 // asks which features the server has switched on or off. Earlier messages of the server that

@@ -10,12 +10,12 @@ class SingleProductSession;
 // Functions that collect what the interface layer has to remove. They put it into the session's
 // `uninstallData`.
 
-// Fills the session's `uninstallData` for the removal of a ZORB product, with all its payloads that
-// are installed. Does nothing when the session has no row.
+// Replaces the content of the session's `uninstallData` by the documents that remove a ZORB
+// product, with all its payloads that are installed. Does nothing when the session has no row.
 void addUninstallInfo(SingleProductSession& session);
-// Fills the session's `uninstallData` for the removal of a package that isn't a ZORB product. The
-// installer then gets a single document, which names the file that describes the package. Does
-// nothing when the session has no row.
+// Replaces the content of the session's `uninstallData` by the document that removes a package that
+// isn't a ZORB product. The document names the file that describes the package. Does nothing when
+// the session has no row.
 void addNonZorbUninstallInfo(SingleProductSession& session);
 
 // Adds an installed payload to `data`, which lists what a removal takes away. `code` is the
@@ -28,8 +28,8 @@ void addProductPayload(ProductUninstallData& data, const std::string& code,
 namespace QZMGlobalCommonUtils {
 
 // Adds the installed payloads of all older versions that the session's product replaces to the
-// session's `uninstallData`. Cancels failed updates of these versions. Despite its name, `found`
-// only says whether one of these versions has an update on offer. The panel doesn't call this.
+// session's `uninstallData`. Cancels failed updates of these versions. Sets `found` to whether one
+// of them has an update on offer, not to whether one is installed. The panel doesn't call this.
 void addPrevVersionForUninstallation(SingleProductSession* session, bool& found);
 
 }  // namespace QZMGlobalCommonUtils

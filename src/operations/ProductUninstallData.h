@@ -44,8 +44,9 @@ class ProductUninstallData {
  public:
   // Adds a payload to remove. `mediaSignature` is the code of the medium that it came from.
   void addUninstallData(const UninstallPayloadInfo& payload, const std::string& mediaSignature);
-  // Makes the documents that tell the installer what to remove: one for each medium, with all
-  // payloads that came from it. `getUninstallXML` begins with the first document again.
+  // Makes the documents that tell the installer what to remove, and adds them to `uninstallXmls`:
+  // one for each medium, with all payloads that came from it. `getUninstallXML` begins with the
+  // first document again.
   void generateUninstallXMLs(bool keepUserPreferences);
   void addUninstallXmlToList(const std::string& document) { uninstallXmls.push_back(document); }
 

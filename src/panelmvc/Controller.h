@@ -32,7 +32,8 @@ class Controller : public virtual Interfaces::IController {
 
   // Returns the controller of the core with this key, and makes it when there is none.
   static Interfaces::IController* getInstance(const std::string& key);
-  // Takes the controller out of the registry, but doesn't delete it. The panel doesn't call this.
+  // Takes the controller out of the registry. It still belongs to the core's facade, which deletes
+  // it. The panel doesn't call this.
   static void removeController(const std::string& key);
   // Returns the controller of the core with this key. Null when there is none.
   static Interfaces::IController* find(const std::string& key);

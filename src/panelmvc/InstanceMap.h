@@ -54,7 +54,8 @@ class InstanceMap {
     return openCache().try_emplace(key, value).second;
   }
 
-  // Removes the key, and returns its object without deleting it. Null when the key has none.
+  // Removes the key, and returns its object without deleting it. Null when the key has none. A
+  // controller, model or `View` still belongs to its facade.
   T* remove(const std::string& key) {
     T* value = nullptr;
     withCache([&](Map& map) { value = takeFrom(map, key); });

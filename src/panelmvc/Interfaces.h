@@ -124,7 +124,8 @@ class IMediator : public virtual INotifier {
   // Sets the address of the part of the user interface for which the mediator stands. The panel
   // doesn't call this.
   virtual void setViewComponent(const void* viewComponent) = 0;
-  // Returns the names of the notifications that the mediator wants to handle.
+  // Returns the names of the notifications that the mediator wants to handle. They must not change:
+  // the `View` asks when it registers the mediator, and again when it removes it.
   virtual NameList listNotificationInterests() const = 0;
   virtual void handleNotification(const INotification& notification) = 0;
   // Called when the mediator has been registered.

@@ -21,7 +21,7 @@ class Mediator : public virtual Interfaces::IMediator, public Notifier {
   const void* getViewComponent() const override;
   void setViewComponent(const void* viewComponent) override;
   // Returns an empty list. A subclass that handles notifications returns their names in a
-  // `PlainNameList`.
+  // `PlainNameList`, always the same ones.
   Interfaces::NameList listNotificationInterests() const override;
   void handleNotification(const Interfaces::INotification& notification) override;
   void onRegister() override;

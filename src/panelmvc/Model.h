@@ -8,7 +8,8 @@
 
 namespace PanelMVC::Core {
 
-// Holds the proxies of a core, each under its name.
+// Holds the proxies of a core, each under its name. A second one with the same name doesn't replace
+// the first.
 class Model : public virtual Interfaces::IModel {
  public:
   static constexpr char MULTITON_MSG[] =
@@ -30,7 +31,8 @@ class Model : public virtual Interfaces::IModel {
 
   // Returns the model of the core with this key, and makes it when there is none.
   static Interfaces::IModel* getInstance(const std::string& key);
-  // Takes the model out of the registry, but doesn't delete it. The panel doesn't call this.
+  // Takes the model out of the registry. It still belongs to the core's facade, which deletes it.
+  // The panel doesn't call this.
   static void removeModel(const std::string& key);
   // Returns the model of the core with this key. Null when there is none.
   static Interfaces::IModel* find(const std::string& key);

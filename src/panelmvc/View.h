@@ -35,7 +35,8 @@ class View : public virtual Interfaces::IView {
 
   // Returns the `View` of the core with this key, and makes it when there is none.
   static Interfaces::IView* getInstance(const std::string& key);
-  // Takes the `View` out of the registry, but doesn't delete it. The panel doesn't call this.
+  // Takes the `View` out of the registry. It still belongs to the core's facade, which deletes it.
+  // The panel doesn't call this.
   static void removeView(const std::string& key);
   // Returns the `View` of the core with this key. Null when there is none.
   static Interfaces::IView* find(const std::string& key);

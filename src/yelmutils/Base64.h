@@ -38,12 +38,12 @@ inline constexpr auto kBase64Values = [] {
 }();
 
 // Decodes a range of Base64 characters. `out` is an output iterator, such as std::back_inserter
-// makes. `ok` becomes false when the text is incomplete, or has padding in the wrong place. What
-// comes before that place is decoded all the same.
+// makes. `ok` becomes true, or false when the text is incomplete or has padding in the wrong place.
+// What comes before that place is decoded all the same.
 //
-// Characters that Base64 doesn't have never make `ok` false. Most are skipped, such as white space,
-// "-" and ".". But those between "0" and "z" in ASCII, such as "_", count as "A". Padding doesn't
-// end the text: what follows it is decoded, too.
+// Characters that Base64 doesn't have never make `ok` false. Those between "0" and "z" in ASCII,
+// such as "_", count as "A"; all others, such as white space, are skipped. Padding doesn't end the
+// text: what follows it is decoded, too.
 template <typename Input, typename Output>
 void Base64Decode(Input first, Input last, Output out, bool& ok) {
   std::array<unsigned char, 4> group;

@@ -24,10 +24,8 @@ enum Result {
   PeerStalled = 3,    // the other end doesn't read; nothing was written
   PeerAbsent = 4,     // the other end didn't open its pipes in time
   AlreadyOpen = 5,
-  WriteFailed = -1,  // writing has failed, and so the bridge was closed
-  // No failure: the bridge is closed, but `closeBridge` hasn't waited for its thread. Either there
-  // was none, or a callback has closed the bridge. Then the thread may still run.
-  NoReaderJoined = -3,
+  WriteFailed = -1,     // writing has failed, and so the bridge was closed
+  NoReaderJoined = -3,  // no failure: the bridge was closed without waiting for its thread
   NotOpen = -4,
   ChannelFailed = -6,  // the pipes can't be made or opened
   InvalidArgument = -7,

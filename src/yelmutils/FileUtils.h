@@ -52,15 +52,17 @@ class FileUtils {
   // and leaves `out` alone, when a folder of the system can't be made, or the type is unknown.
   static bool GetDirectoryPath(PathType type, std::string& out, YELMLogger* logger = nullptr);
 
-  // Removes the slashes at the end of the path. Returns false when the path is empty.
+  // Removes the slashes at the end of the path, so "/" becomes an empty text. Returns false when
+  // the path was empty before.
   static bool RemoveSeparatorAtEnd(std::string& path);
   // Tidies the path: backslashes become slashes, "~" becomes the home folder, and needless parts
-  // such as "." are taken out. Always returns true.
+  // such as "." are taken out, but ".." only from an absolute path. Always returns true.
   static bool ConvertPathToOSPath(std::string& path);
   // Finds the absolute path of a file or folder, with all links followed. When there is no such
   // file, returns false, and `out` becomes the path as it was given.
   static bool getAbsoluteFilePath(const std::string& path, std::string& out);
-  // Replaces the path by that of the folder in which it lies. Returns false when the path is empty.
+  // Replaces the path by that of the folder in which it lies. A name without a slash becomes ".".
+  // Returns false when the path is empty.
   static bool GetParentDirectory(std::string& path);
   // Appends `part` to the path `base`, with one "/" between them. Returns false, and changes
   // nothing, when either is empty.
@@ -73,13 +75,14 @@ class FileUtils {
   // the last dot in the path and all that follows, even if that dot is in the name of a folder. The
   // panel doesn't call this.
   static std::string RenameExtension(const std::string& path, const std::string& newExtension);
-  // Returns the part of the path that follows `base`. Empty when the path doesn't begin with
-  // `base`. Upper and lower case count as the same. Compares characters and not whole components,
-  // so "/Apps" also counts as the base of "/AppsOld". The panel doesn't call this.
+  // Returns the part of the path that follows `base`, such as "b/c" for "/a" and "/a/b/c". Empty
+  // when the path doesn't begin with `base`. Upper and lower case count as the same. Compares
+  // characters and not whole components, so "/Apps" also counts as the base of "/AppsOld". The
+  // panel doesn't call this.
   static std::string GetRelativePath(const std::string& base, const std::string& path);
 
-  // Finds the name of the volume (disk) on which the absolute path lies. Returns false when that
-  // fails.
+  // Finds the name of the volume (disk) on which the absolute path lies, or would lie if it
+  // existed. Returns false when that fails.
   static bool GetVolumeNameOfPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
   // Whether the path exists and lies on a network drive. The panel doesn't call this.
@@ -103,8 +106,8 @@ class FileUtils {
   // Whether the folder is empty. A file ".DS_Store" in it doesn't count. A folder that can't be
   // read counts as not empty.
   static bool isDirectoryEmpty(const std::string& path);
-  // Tells the file's size in bytes. Returns false when that fails; the size is then 0. The panel
-  // doesn't call this.
+  // Tells the file's size in bytes. Returns false when that fails; the size is then 0. A folder has
+  // a size, too, which says nothing about its content. The panel doesn't call this.
   static bool GetFileSize(const std::string& path, unsigned long long& size);
   // Does nothing. Always returns true. The panel doesn't call this.
   static bool FlushFileBuffers(const std::string& path);
@@ -134,23 +137,24 @@ class FileUtils {
   // `excluded`. The panel doesn't call this.
   static void DeleteFilesWithExtension(std::string folder, std::string extension,
                                        std::string excluded, YELMLogger* logger = nullptr);
-  // Sets the access rights of a file or folder, such as 0644. Returns false when that fails. The
-  // panel doesn't call this.
+  // Sets the access rights of a file or folder, such as 0644. Returns false when that fails, and
+  // always for a link and for a file with several names. The panel doesn't call this.
   static bool SetMode(const std::string& path, int mode);
 
-  // Copies a file or a folder to the path `destination`, where nothing may be yet. With
-  // `overwrite`, a file may also replace an empty folder or another file, which stays until the
-  // copy is complete. Returns false when that fails. The arguments without a name have no effect.
-  // The panel doesn't call this.
+  // Copies a file or a folder to the path `destination`, where nothing may be yet. Makes missing
+  // folders above it. With `overwrite`, a file may also replace an empty folder or another file,
+  // which stays until the copy is complete. Returns false when that fails. The arguments without a
+  // name have no effect. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
                                                             const std::string& destination,
                                                             bool overwrite, bool = false,
                                                             bool = false,
                                                             YELMLogger* logger = nullptr);
-  // Copies a file or a folder into another folder, where nothing may have its name yet. With
-  // `overwrite`, a file may also replace an empty folder or another file, which stays until the
-  // copy is complete. Returns false when that fails, and when the source's path has no slash. The
-  // arguments without a name have no effect. The panel doesn't call this.
+  // Copies a file or a folder into another folder, where nothing may have its name yet. Makes that
+  // folder when it is missing. With `overwrite`, a file may also replace an empty folder or another
+  // file, which stays until the copy is complete. Returns false when that fails, and when the
+  // source's path has no slash. The arguments without a name have no effect. The panel doesn't call
+  // this.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
@@ -186,8 +190,8 @@ class FileUtils {
                                               std::vector<std::string>& out, bool recursive,
                                               YELMLogger* logger = nullptr);
 
-  // Reads a text file in UTF-8 or UTF-16. `text` becomes UTF-8. Returns false when the file can't
-  // be read, or is in neither of these encodings.
+  // Reads a text file in UTF-8 or UTF-16. `text` becomes UTF-8, and keeps the byte-order mark of a
+  // file in UTF-8. Returns false when the file can't be read, or is in neither of these encodings.
   static bool LoadContentOfFileAtPath(const std::string& path, std::string& text,
                                       YELMLogger* logger = nullptr);
   // Reads the bytes of a file. Returns false when that fails. The panel doesn't call this.

@@ -15,9 +15,9 @@ inline const char* chars(const xmlChar* text) {
 
 // Returns the node's name, with its prefix if it has one.
 std::string nameOf(const xmlNode* node);
-// Reads all text inside the node. Returns false when that fails.
+// Reads all text inside the node, which must not be null. Returns false when that fails.
 bool textOf(const xmlNode* node, std::string& out);
-// Returns all text inside the node.
+// Returns all text inside the node, which must not be null.
 std::string textOf(const xmlNode* node);
 // Sets `out` to the node's markup: its tags with all that is inside.
 void markupOf(xmlNode* node, std::string& out);

@@ -33,7 +33,8 @@ class ProcessUtils {
                             bool bringToFront, const int& = 0, YELMLogger* logger = nullptr);
   // Starts a program as the user who sits at the machine, and with that user's rights alone. If
   // this process doesn't belong to root, the program runs as the process's own user.
-  // `LaunchProcess` explains the arguments and the result. The panel doesn't call this.
+  // `LaunchProcess` explains the arguments and the result; `errorCode` is never written. The panel
+  // doesn't call this.
   static bool LaunchProcessDeElevated(const std::string& path, const std::vector<std::string>& args,
                                       unsigned long& errorCode, bool waitForExit,
                                       unsigned long& exitStatus, bool bringToFront,

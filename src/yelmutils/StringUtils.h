@@ -144,9 +144,9 @@ void FillPlaceholder(std::string& text, int index, const std::string& value);
 // `pieces`. An empty text has no parts. Returns the number of parts.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::string& separator);
-// Splits the text at the first separator in the list, then only the last part at the second one,
-// and so on. So "a,b;c,d" with the separators ";" and "," gives "a,b", "c" and "d". Appends the
-// parts to `pieces`, and returns their number. The panel doesn't call this.
+// Splits the text at one separator after the other, each time only the last part: ";" and "," split
+// "a,b;c,d" into "a,b", "c" and "d". Appends the parts to `pieces`, and returns how many it has
+// appended. The panel doesn't call this.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::vector<std::string>& separators);
 // Joins the pieces to one text, with the separator between them.

@@ -77,8 +77,8 @@ class XMLParser {
   // index 0. Returns false when there is no such node.
   bool getNodeValueAtIndexFromNodeList(void* list, int index, std::string& out);
   // Returns a list of the node's children, for `getNodeAtIndexFromNodeList`, without comments and
-  // without the white space that only indents elements. The parser owns the list. `count` receives
-  // the number of children, and must not be null.
+  // without the white space that only indents elements. Without children, the list is empty and not
+  // null. The parser owns it. `count` receives the number of children, and must not be null.
   void* getChildrenNodeList(void* node, int* count);
 
   // Finds the document's root element. Returns false when there is no document.

@@ -20,13 +20,15 @@ std::string xmlText(const std::string& text);
 // else.
 void appendEscaped(std::string& out, const char* text, const char* letters);
 // Returns the text as it has to be written between tags, or in an attribute with double quotes.
+// Leaves out characters that XML doesn't allow.
 std::string escapeXml(const std::string& text);
 // Returns the text that a piece of XML source stands for, such as "a & b" for "a &amp; b". Only
 // replaces the escapes with names, and those of tabs, line feeds and carriage returns. Others, such
 // as "&#65;", stay.
 std::string unescapeXml(const std::string& markup);
 
-// Returns an XML document whose root has one element for each field, in their order.
+// Returns an XML document whose root has one element for each field, in their order. It has no XML
+// declaration.
 std::string buildXml(const std::string& root, const XmlFields& fields);
 
 class XmlBuilder;

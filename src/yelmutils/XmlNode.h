@@ -39,12 +39,12 @@ class XmlNode {
   // Whether this object has an element. It has none when the step that made it has found nothing.
   explicit operator bool() const { return node != nullptr; }
 
-  // Whether this is an element with this name.
+  // Whether this is an element with this name. A prefix is a part of the name.
   bool is(std::string_view name) const;
   // Returns all text inside the element.
   std::string text() const;
-  // Returns the markup of the element's first child. If that is a text, its special characters are
-  // still escaped.
+  // Returns the markup of the element's first child, even if that is a comment. If it is a text,
+  // its special characters are still escaped.
   std::string firstChildMarkup() const;
 
   bool hasAttribute(std::string_view name) const;

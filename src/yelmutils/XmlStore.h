@@ -21,7 +21,7 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   XmlStore(const XmlStore&) = delete;
   XmlStore& operator=(const XmlStore&) = delete;
 
-  // Takes over the document, which is then freed together with its `XmlStore`.
+  // Takes over the document, which must not be null. It is freed together with its `XmlStore`.
   void add(xmlDoc* document);
 
   // Makes an element that isn't in a document yet. This object owns it. Null when the name isn't
@@ -31,8 +31,8 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   // parent can't have children.
   static xmlNode* appendElement(const std::string& name, const std::string& value, xmlNode* parent);
 
-  // Takes the node from wherever it is, and makes it the parent's last child. Returns false when it
-  // can't be there, for example below itself.
+  // Makes the node the parent's last child. It may come from anywhere, also from another
+  // `XmlStore`. Returns false when it can't be there, for example below itself.
   static bool move(xmlNode* node, xmlNode* parent);
   // Takes the node out of its document, without freeing it.
   static void detach(xmlNode* node);
