@@ -28,7 +28,9 @@ struct ETSInfoVO {
   // product's own native session is `sequenceId`. Set when the event is sent, whatever it was
   // before.
   std::string sessionId;
-  std::string sequenceId;  // the key of the product session's native session
+  // The key of the product session's native session. Every product session has one, even if "Setup"
+  // does its work.
+  std::string sequenceId;
   // "VORQ", the desktop client, when the event is about a product session or a row. Otherwise
   // empty.
   std::string acquisitionChannel;
@@ -62,8 +64,8 @@ struct ETSInfoVO {
 // Sends the usage event. Before that, fills in the members that follow from its session or row,
 // such as the product code. The same event can be sent again under another name.
 //
-// Once the success of an update was sent, only cancels and errors of the same update are still sent
-// until the next full run.
+// Drops an event with an `updateSession` if the success of that same update was already sent since
+// the last full run. Only cancels and errors are still sent then.
 void sendAnalyticsEvent(ETSInfoVO& event);
 // Sends a usage event with this name, such as "VORQ_INSTALL_END". Adds what is known about the
 // session, which may be null, and the attributes in `extraAttributes`, by their names.
@@ -76,7 +78,8 @@ namespace Analytics {
 struct ETSEvent {
   // Adds an attribute. When the name or the value is null, returns false and adds nothing.
   bool addEventAttribute(const char* name, const char* value);
-  // Writes the event into `xml`. Returns false when that fails.
+  // Sets `xml` to the event as an XML text, whether the event is complete or not. Returns false
+  // when that fails.
   bool toXMLString(std::string& xml) const;
 
   std::vector<std::pair<std::string, std::string>> attributes;  // name and value; names may repeat

@@ -23,26 +23,26 @@ class CmdCntrClient {
       : gateway(gateway), info(info) {}
 
   // Sends a message to the component `targetID`, or to the command centre itself when that is
-  // empty. Doesn't wait for an answer. When the message has no name, returns false and sends
-  // nothing.
+  // empty. Doesn't wait for an answer. Returns false only when the message has no name, and then
+  // sends nothing.
   bool sendMessageToCmdCntr(const std::string& name, const std::string& payload,
                             const std::string& targetID, const std::string& targetVersion,
                             const std::string& targetInstanceID);
   // Sends a message to the client's file-sync component, "DRVL", without waiting for an answer.
-  // `payload` is the message's data, as XML. When the message has no name, returns false and sends
-  // nothing.
+  // `payload` is the message's data, as XML. Returns false only when the message has no name, and
+  // then sends nothing.
   bool sendMessageToDrovel(const std::string& name, const std::string& payload);
   // Sends a message to the maker's libraries process, whose id is "MOLB", without waiting for an
-  // answer. `payload` is the message's data, as XML. When the message has no name, returns false
-  // and sends nothing. The panel doesn't call this.
+  // answer. `payload` is the message's data, as XML. Returns false only when the message has no
+  // name, and then sends nothing. The panel doesn't call this.
   bool sendMessageToQZLibrary(const std::string& name, const std::string& payload);
   // Sends a message to the maker's experience process, whose id is "QZXP", without waiting for an
-  // answer. `payload` is the message's data, as XML. When the message has no name, returns false
-  // and sends nothing. The panel doesn't call this.
+  // answer. `payload` is the message's data, as XML. Returns false only when the message has no
+  // name, and then sends nothing. The panel doesn't call this.
   bool sendMessageToQZXProcess(const std::string& name, const std::string& payload);
   // Sends a message to every component that has registered for it, without waiting for answers.
-  // `payload` is the message's data, as XML. When the message has no name, returns false and sends
-  // nothing.
+  // `payload` is the message's data, as XML. Returns false only when the message has no name, and
+  // then sends nothing.
   bool sendBroadcastMessage(const std::string& name, const std::string& payload);
 
   // Returns the path of the application with this id. Empty when the id is empty. The panel doesn't

@@ -202,9 +202,9 @@ class ContainerClient {
 
   // Web addresses.
 
-  // Opens the web address in the container, with the user signed in. Returns 0 when that was done.
-  // After any other number the caller has to open the address in a browser. A reply that isn't a
-  // number counts as 0.
+  // Opens the web address in the container, with the user signed in. Returns 0 when that was done,
+  // and also when the container gives no answer. After any other number the caller has to open the
+  // address in a browser.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
   // Has the container open a web address, and returns its reply. Despite its name, `xml` may be the
   // address alone: the container gets it as it is.

@@ -58,9 +58,9 @@ class ContainerClientWrapper {
   bool doSelfUpdate(const SelfUpdateData& update) {
     return isClosed() || client.doSelfUpdate(update);
   }
-  // Opens the web address in the container, with the user signed in. Returns 0 when that was done.
-  // After any other number, which also comes while the client is quitting, the caller has to open
-  // the address in a browser. A reply that isn't a number counts as 0.
+  // Opens the web address in the container, with the user signed in. Returns 0 when that was done,
+  // and also when the container gives no answer. After any other number the caller has to open the
+  // address in a browser. While the client is quitting, returns 1.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address) {
     return isClosed() ? 1 : client.openQWSJumpUrl(address);
   }

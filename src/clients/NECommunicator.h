@@ -21,8 +21,8 @@ struct NotificationEngineObjectVo {
   // the number of new offers is "NEW", too. Empty when the notification says that a product was
   // installed or updated, which is no offer.
   std::string state;
-  // Who has sent the notification, such as "APPS_PANEL". Its element is called `notification-id`
-  // in what the panel sends, and `source-context` in what the engine sends.
+  // Who has sent the notification: "APPS_PANEL" for the panel. In the XML text, the panel writes
+  // this into the element `notification-id`, but reads it from `source-context`.
   std::string sourceContext;
   int priority = -1;    // how urgent the notification is; never set by the panel, and so not sent
   std::string payload;  // what the notification says, as XML (NotificationPayloads.h)
@@ -40,8 +40,8 @@ class NECommunicator {
 
   static NECommunicator* getInstance();
 
-  // Sends a message to the notification engine. `xml` is its data. When the name is empty, returns
-  // false and sends nothing.
+  // Sends a message to the notification engine. `xml` is its data. Returns false only when the
+  // message has no name, and then sends nothing.
   bool sendMessageToWNSClient(const std::string& name, const std::string& xml);
   // Posts a notification to the engine. One with the state "EXPIRED" takes back an earlier one.
   void sendNewNotification(const NotificationEngineObjectVo& notification);

@@ -39,7 +39,9 @@ struct NewAppAvailableVo : NotifiedProduct {
   // Sets `xml` to the XML text that the notification gets as its `payload`.
   void createXmlForCurrentProdVo(std::string& xml) const;
 
-  std::string mode;  // "install", or empty when the notification is taken back
+  // "install" when the version is offered. Empty in the notification with the state "EXPIRED",
+  // which takes back the offer.
+  std::string mode;
   std::string version;
   std::string prodInfoURL;
 };

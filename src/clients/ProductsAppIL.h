@@ -74,9 +74,10 @@ class ProductsAppIL : public LayerBase {
   bool isProdPartiallyInstalled(const std::string& productCode);
   // Finds out whether a product is installed. This is for products that are no ZORB packages. Name
   // the product by its package code, `msiProductCode`, or by the id, version and extension of its
-  // application bundle. Texts that aren't known may be empty. `installed` and `installFolder`
-  // receive the answer, and `fields` everything in the reply, by element name. Returns false when
-  // the interface layer gives no answer.
+  // application bundle. Texts that aren't known may be empty. `installed` receives the answer.
+  // `installFolder` is set only if the reply names the folder, and otherwise stays as it was.
+  // Everything in the reply is added to `fields`, by element name. Returns false when the interface
+  // layer gives no answer.
   bool isNonZorbProdInstalled(bool& installed, std::string& installFolder,
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,

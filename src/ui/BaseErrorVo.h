@@ -19,8 +19,8 @@ class BaseErrorVo {
   // A value of `errCategory`: the work has stopped. When the user chooses Retry, it begins again,
   // or goes on at the step that has failed.
   static constexpr char errFatalWithRetryCategory[] = "FatalWithRetryErrCategory";
-  // A value of `errCategory`: an update has stopped, because the updater isn't running. The user
-  // can choose Retry or Cancel, as with `errFatalWithRetryCategory`. The constant's name is wrong.
+  // A value of `errCategory`: an update has stopped, because the updater isn't running. In spite of
+  // the name, the user can choose Cancel or Retry, as with `errFatalWithRetryCategory`.
   static constexpr char errFatalWithoutCancelCategory[] = "FatalWithoutCancelErrCategory";
   // A value of `errCategory`: the cause may pass, such as a lost network. When the user chooses
   // Retry, the work goes on where it has stopped. Only an update begins again.
@@ -58,7 +58,8 @@ class BaseErrorVo {
   std::vector<ErrorDescription> errorDescList;
   // The name of the row that shows the error, such as "BBBB_1.0". Nothing reads it.
   std::string productContext;
-  // Whether the panel is covered while the error is shown, because the network is gone.
+  // Whether the container also covers the panel with its alert about a lost network. The panel
+  // doesn't take that alert away again.
   bool showScrim = false;
   // What went wrong, as the interface layer calls it, such as "DiskFullError". For an error of
   // "Setup" this is the error's code.
@@ -76,7 +77,8 @@ class BaseErrorVo {
   std::string learnMoreURL;
   // Whether the row shows the error without a button. The panel never sets this.
   bool hideInlineButton = false;
-  // The web address of the customer support. Each kind of error has its own.
+  // The web address of the customer support, and not a localisation key. Each kind of error has its
+  // own.
   std::string customerSupportLink;
 
  protected:

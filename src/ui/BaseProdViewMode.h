@@ -11,7 +11,7 @@ struct XmlElement;
 
 namespace velto::ProductsPanel {
 
-// The ways to draw a row.
+// The ways to draw a row. The user interface gets a name for each, and not the number.
 enum class ProductViewMode {
   INSTALL = 1,
   INSTALLED = 2,
@@ -20,7 +20,7 @@ enum class ProductViewMode {
   PROGRESS = 5,
   INSTALL_COMPLETE = 6,
   NEW_VERSION = 7,  // a newer version of an installed product; drawn like UPDATE
-  NO_ROW = 11,      // the row isn't shown
+  NO_ROW = 11,      // the row isn't shown, and has no view
 };
 
 // How a row is drawn at the moment, with the progress or the error that it shows. The row owns its
@@ -80,7 +80,8 @@ class ProdErrorMode : public BaseProdViewMode {
 
 class ProdProgressMode : public BaseProdViewMode {
  public:
-  // Which text the row shows beside its progress, such as "Waiting". NO_TEXT stands for none.
+  // Which text the row shows beside its progress. The user interface gets the text's name, such as
+  // "Waiting", and not the number. NO_TEXT stands for none.
   enum Stage : unsigned { EXTRACTING = 0, WAITING = 1, FINISHING = 2, CANCELLING = 3, NO_TEXT = 4 };
 
   void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;

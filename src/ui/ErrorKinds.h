@@ -42,13 +42,15 @@ class ExtractionErrorVo : public BaseErrorVo {
   void processErrXml(const std::string& errorXml, bool isUpdate);
 };
 
-// The error for a failure that has no kind of its own, such as missing administrator rights.
+// The error for a failure that has no kind of its own, such as missing administrator rights. In
+// spite of the name, `errCategory` often lets the user try again.
 class GenericFatalErrorVo : public BaseErrorVo {
  public:
   GenericFatalErrorVo();
 
-  // Reads the error from the interface layer's `<output/>` document. `errorKind` tells what has
-  // failed: an update ("UpdateInstallErrorType"), a removal ("UninstallErrorType") or anything else
+  // Reads the error from the interface layer's `<output/>` document, and sets a general title.
+  // `errorKind` only matters when administrator rights are missing: there are texts for an update
+  // ("UpdateInstallErrorType"), for a removal ("UninstallErrorType") and for anything else
   // ("GlobalErrorType").
   void initGenericFatalError(const std::string& errorXml, const std::string& errorKind);
 };

@@ -34,8 +34,9 @@ struct ErrorText {
   const char* parameter = nullptr;
 };
 
-// Sets the error's description, category and link to those in `text`. Takes the value for the
-// description's placeholder from `output`, the document that reports the error.
+// Sets the error's description and category to those in `text`, and also its link if `text` has
+// one. If the description has a placeholder, appends the value for it to `errDescParameters`. The
+// value comes from `output`, the document that reports the error.
 inline void setText(BaseErrorVo& error, const ErrorText& text, YELMUtils::XMLParser& output) {
   error.errDesc = text.description;
   error.errCategory = text.category;
@@ -57,7 +58,7 @@ const auto& findError(const Rows& rows, const Cause& cause) {
                        [&](const auto& row) { return row.cause == cause; });
 }
 
-// Returns the code in parentheses, as it follows an error's description.
+// Returns the code in parentheses, as it follows an error's description. An empty code gives "()".
 inline std::string codeSuffix(const std::string& code) {
   return "(" + code + ")";
 }

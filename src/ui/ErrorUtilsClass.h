@@ -22,8 +22,8 @@ class ErrorUtilsClass {
                                         const BaseErrorVo* error);
   // Shows an error that concerns the whole panel and not a single row.
   static void showGlobalError(const BaseErrorVo* error);
-  // Shows an error that concerns the whole panel and not a single row. Nothing is known about it
-  // but its code.
+  // Shows an error that concerns the whole panel and not a single row. The user interface gets only
+  // the code, such as "205", and no texts.
   static void showGlobalError(const std::string& code);
 
   // Returns what the user interface calls this type of text: "zstr" for a localisation key, and

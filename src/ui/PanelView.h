@@ -6,7 +6,8 @@ namespace velto::ProductsPanel {
 
 namespace QZMGlobalCommonUtils {
 
-// Shows a spinner instead of the list. Any thread may call it.
+// Shows a spinner instead of the list, until the list or an error of the whole panel is sent. Any
+// thread may call it.
 void showSpinner();
 
 // Scrolls the list to the row with this name, such as "BBBB_1.0".

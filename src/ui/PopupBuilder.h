@@ -13,7 +13,8 @@ namespace velto::ProductsPanel {
 // "$$$/VORQ/AppsPanel/Back", and use any other text as it is.
 
 // Returns the text in the user's language for the localisation key that consists of
-// "$$$/VORQ/AppsPanel/" and `id`.
+// "$$$/VORQ/AppsPanel/" and `id`. When the client has no such text, returns the English one, or
+// else the key.
 std::string panelText(const std::string& id);
 
 // Makes a dialog with these texts, which are in the user's language already. `body` may contain
@@ -27,11 +28,12 @@ std::unique_ptr<PopupVo> makeDialog(PopupVo::Style style, const std::string& tit
 std::unique_ptr<PopupVo> makeCurrentVersionDialog(const std::string& title,
                                                   const std::string& paragraphId);
 
-// Makes a button with the text for this localisation key. A click sends the notification.
+// Makes a button. `textKey` is the whole localisation key of its text, such as
+// "$$$/VORQ/AppsPanel/Cancel". A click sends the notification.
 PopupButton dialogButton(const std::string& textKey, const PendingNotification& notification);
 
-// Adds a link to a web page to the dialog. `textKey` is the localisation key of the link's text.
-// Does nothing when the address is empty.
+// Adds a link to a web page to the dialog. `textKey` is the whole localisation key of the link's
+// text, such as "$$$/VORQ/AppsPanel/LearnMore". Does nothing when the address is empty.
 void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::string& address);
 
 // Makes the dialog that asks the user to close these applications, with a link to more information.

@@ -16,7 +16,7 @@ class PopupManager : public BaseCommand {
   PopupManager();
 
  private:
-  // Takes over a dialog and queues it.
+  // Queues the dialog that `showPopup` has sent. Takes it over, so that `*body` is null afterwards.
   void handOver(std::unique_ptr<PopupVo>* body);
   // Shows the dialog, whose turn in the queue has come. Ends it unseen if its owner has ended, or
   // if the user has answered the same question in another dialog. If it names applications that may

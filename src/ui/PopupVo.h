@@ -24,7 +24,8 @@ struct PopupButton {
   bool isHelp = false;
 };
 
-// A check box in a dialog.
+// A check box in a dialog, as the user first sees it. His answer isn't stored here, but in
+// `PopupVo::optionsAnswer`.
 struct CheckBoxOption {
   bool checked = false;
   bool show = false;
@@ -43,7 +44,8 @@ class PopupVo {
   static constexpr char TEXT_TYPE_PLAIN[] = "plain";
   static constexpr char TEXT_TYPE_ZSTR[] = "zstring";
 
-  // What the dialog is about. The user interface draws each of these in its own way.
+  // What the dialog is about. The user interface draws each of these in its own way. It gets a
+  // name, and not the number.
   enum Style {
     FULL_APP_UPDATE_CONFIRMATION = 0,  // an update that replaces the installed version
     CONFLICTING_PROCESS = 1,

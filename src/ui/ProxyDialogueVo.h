@@ -25,8 +25,8 @@ class ProxyDialogueVo {
   std::vector<ProxyRequest> requests;
 };
 
-// Has the container ask the user for his name and password for the network proxy. Keeps the request
-// until he answers.
+// Has the container ask the user for his name and password for the network proxy, even if it is
+// doing so already. Keeps the request until he answers.
 void requestProxyCredentials(ProxyRequest request);
 
 // Forgets the session's requests for the name and password for the network proxy, so that the

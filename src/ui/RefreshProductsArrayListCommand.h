@@ -24,11 +24,11 @@ class RefreshProductsArrayListCommand : public BaseCommand {
   // Adds the banner that is shown above the list, such as one about a new release, or says that
   // there is none.
   static void addAppropriateBannerData(YELMUtils::XmlBuilder& list);
-  // Adds the row that offers to update all current versions. Call it after the products were added:
-  // only then is it known whether one of these versions has an update.
+  // Adds the row that offers to update all current versions, and whether it is visible. Call it
+  // after the products were added: only then is it known whether one of these versions has an
+  // update.
   static void addUpdateAllRow(YELMUtils::XmlBuilder& list);
-  // Adds for which sections of the list an "update all" is at work, so that the user interface can
-  // show it.
+  // Adds for the current versions, and for the previous ones, whether an "update all" is at work.
   static void addProcessingSectionInfo(YELMUtils::XmlBuilder& list);
 
   // Adds a row to `objects` for each product of which older versions can be installed, with a menu

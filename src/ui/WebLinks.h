@@ -5,11 +5,11 @@
 namespace velto::ProductsPanel {
 
 // Whether the address begins with "http:" or "https:". An address from the catalogue or the host
-// may only be opened if it does.
+// may only be opened if it does. `openURL` tests that itself.
 bool isWebAddress(const std::string& url);
 
 // Opens a web page. The container signs the user in there, if it can. Otherwise the page opens in
-// the browser.
+// the browser. Does nothing when `isWebAddress` refuses the address.
 void openURL(const std::string& url);
 
 // Opens the web page about a product. `context` is the name of its row, such as "BBBB_1.0", or its
