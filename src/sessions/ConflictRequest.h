@@ -12,13 +12,12 @@ namespace velto::ProductsPanel {
 class BaseErrorVo;
 class PopupVo;
 
-// The notifications to send after a search for processes in the way, one for each outcome. Also the
-// number of the session, or of the "update all", that has asked for the search.
+// The notifications of a search for processes in the way. The search ends by sending `success` or
+// `cancel`, perhaps at once. Before that, it sends `linkClick` whenever the user asks for more
+// information.
 struct ConflictAnswers {
-  // Takes the notification for each outcome of the search: `success` when the work can go on,
-  // `cancel` when the user gives up, and `linkClick` when he asks for more information. `body`
-  // becomes the body of all three, and isn't owned. `owner` is the session, or the "update all",
-  // that has asked for the search.
+  // Makes the three notifications with one body, which isn't owned and must exist until the search
+  // has ended. `owner` is the session, or the "update all", that has asked for the search.
   template <typename Body>
   ConflictAnswers(Signal<Body> success, Signal<Body> cancel, Signal<Body> linkClick, Body* body,
                   SessionNumber owner)

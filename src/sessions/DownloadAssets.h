@@ -62,7 +62,8 @@ class BaseDownloadAssetFile : public DownloadableFile {
   // folder.
   void parseFetchMediaOutput(const std::string& replyXml);
 
-  // The folder into which the archive is extracted, or where the disk image is mounted.
+  // The folder into which the archive is extracted, or where the disk image is mounted. Set before
+  // that is done, so the folder may not exist yet.
   std::string extractedMediaLocation;
   // The folder of the payloads in the extracted medium.
   std::string mediaPayloadPath;
@@ -98,7 +99,8 @@ class DownloadAssetContainer {
   // `sessionData` isn't owned.
   bool initFromManifestXml(const std::string& assetXml, DLMSessionData* sessionData);
 
-  // Returns the file with which the archive or disk image is checked after its download.
+  // Returns the file with which the archive or disk image is checked after its download. Not null
+  // even if the manifest names none.
   DownloadAssetValidationFile* getValidationFile() const { return validationFile.get(); }
 
   // Returns the file that describes the asset's package. Null when the asset has none.

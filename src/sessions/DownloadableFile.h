@@ -21,7 +21,7 @@ class DLMSessionData {
   std::string getTempLocation() const { return tempLocation; }
   void setTempLocation(const std::string& path) { tempLocation = path; }
 
-  // Returns the row that the session works on.
+  // Returns the row that the session works on. That is always the same one.
   ProductSessionData* getProductSessionDataForSession() const { return productSessionData; }
   void setProductSessionDataForSession(ProductSessionData* row) { productSessionData = row; }
 
@@ -103,13 +103,13 @@ class DownloadableFile {
   // key of a native session; an empty one stands for that of the file's product session. The text
   // contains the HTTP headers, which may have the access token, so never log it.
   std::string getPrepareDownloadXmlData(const std::string& sessionKey = "") const;
-  // Returns the XML text that asks the interface layer to start a download that was prepared.
-  // `sessionKey` is the key of a native session; an empty one stands for that of the file's product
-  // session.
+  // Returns the XML text that asks the interface layer to start a download that was prepared. It
+  // doesn't repeat the HTTP headers of getPrepareDownloadXmlData(). `sessionKey` is the key of a
+  // native session; an empty one stands for that of the file's product session.
   std::string getStartDownloadXmlData(const std::string& sessionKey = "") const;
   // Returns the XML text that asks the interface layer to go on with a download that has stopped.
-  // `sessionKey` is the key of a native session; an empty one stands for that of the file's product
-  // session.
+  // It doesn't repeat the HTTP headers of getPrepareDownloadXmlData(). `sessionKey` is the key of a
+  // native session; an empty one stands for that of the file's product session.
   std::string getResumeDownloadXmlData(const std::string& sessionKey = "") const;
   // Returns the XML text that asks the interface layer to cancel the download. `sessionKey` is the
   // key of a native session; an empty one stands for that of the file's product session. The panel
@@ -122,8 +122,9 @@ class DownloadableFile {
  private:
   // Returns this key, or the key of the file's product session if this one is empty.
   std::string keyFor(const std::string& sessionKey) const;
-  // Returns the XML text that asks the interface layer to download something. It contains the
-  // native session's key, the operation with its arguments, and the HTTP headers.
+  // Returns the XML text that asks the interface layer to prepare a download, or to download a
+  // whole file. It contains the native session's key, the operation with its arguments, and the
+  // HTTP headers.
   std::string downloadRequest(const std::string& sessionKey, const char* operation,
                               const YELMUtils::XmlFields& arguments) const;
 

@@ -13,7 +13,8 @@ class InitializeProductSessionCommand : public BaseCommand {
  private:
   // Starts the install that `row->nextRequest` describes.
   void initDownloadWorkflow(ProductSessionData* row);
-  // Starts the removal of the row's product. `request` comes from an install that replaces this
+  // Starts the removal of the row's product. If somebody works on the row, the removal is refused,
+  // or it waits and begins by itself later. `request` comes from an install that replaces this
   // older version. It is null for any other removal.
   void initUninstallWorkflow(ProductSessionData* row, const OlderVersionUninstallRequest* request);
 };

@@ -35,9 +35,9 @@ struct InstallRequest {
   // The questions that the user isn't asked any more. He has answered them for this product, or an
   // "update all" has settled them for all its products.
   std::set<InstallQuestion> answeredQuestions = {};
-  // Whether the install takes over the settings of older versions, and whether it removes those
-  // versions. Contains the user's answers in the dialog before an update. For what he wasn't asked,
-  // it contains the catalogue's defaults, or nothing as long as that isn't decided.
+  // The user's answers in the dialog before an update: whether to take over the settings of older
+  // versions, and whether to remove those versions. For what he wasn't asked, it has the
+  // catalogue's default or nothing. Versions may be removed even then: see `olderVersions`.
   DialogAnswers presetOptions = {};
   // The older versions that the install removes, each by its product code and base version. Not set
   // until that is decided. Versions that are installed later aren't removed.
@@ -56,7 +56,7 @@ struct InstallRequest {
   // at once.
   bool isShownWaiting = false;
   // Whether the product is installed only because the catalogue wants it installed together with
-  // another one.
+  // another one. It may bring further products with it in the same way.
   bool isReferencedInstall = false;
   // Whether this install tries again what has failed in an earlier session, perhaps with another
   // build. Only usage events need to know.
@@ -71,8 +71,9 @@ struct InstallRequest {
   [[nodiscard]] bool takeProcessCheck();
   // Adds what another request for the same install wants: its `origins` and its `actionLists`.
   void join(const InstallRequest& other);
-  // Has the requests of other applications (`origins`) wait again in `GlobalSessionData`. Called
-  // when the user signs out, or the client quits, before the install is done.
+  // Has the requests of other applications (`origins`) wait in `GlobalSessionData` until the same
+  // user has signed in again. Called when he signs out, or the client quits, before the install is
+  // done.
   void putBack() const;
 };
 

@@ -120,14 +120,15 @@ enum ProductSessionState {
 // What happens when a session is interrupted: cancelled, or tried again after an error. Only for
 // sessions of the download manager, and different for each of their states.
 struct Interruption {
-  // Whether a session that is tried again first has to wait for its turn in the queue of installs.
-  // A session that has kept its place there needn't.
+  // Whether the state's work needs the session's turn in the queue of installs. If so, a session
+  // that is tried again waits for its turn first, unless it has kept it.
   bool isQueued = true;
   // Whether the row shows that the work is being cancelled.
   bool isShown = false;
   // The name of the usage event that reports the cancel. Null for none.
   const char* event = nullptr;
-  // Whether the installer is at work, so that a cancel has to stop it.
+  // Whether the interface layer's installer is at work. A cancel then also tells it to stop, and
+  // closes the session without waiting for that.
   bool isInstalling = false;
 };
 
@@ -158,7 +159,8 @@ const char* nameOf(ProductSessionState state);
 // Returns the workflow's name in the log, such as "ASSET_HANDLING_WORKFLOW".
 const char* nameOf(ProductSessionWorkflow workflow);
 
-// Whether a session has failed, and what can be done about it.
+// The kinds of error that a session can have; NONE when it has none. The user may be able to retry
+// after a FATAL one, too.
 enum class ProductSessionErrorState {
   NONE = 5,
   FATAL = 6,

@@ -41,7 +41,8 @@ class SingleProductSession {
     float installPercent = -1;
   };
 
-  // Makes a session that isn't open yet: pass it on to `openProductSession`.
+  // Makes a session, which claims the row at once. It isn't open yet: pass it on to
+  // `openProductSession`.
   SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
                        const InstallRequest& request = {});
   // Uses neither the row nor the facade, since both may have been deleted before.
@@ -77,8 +78,8 @@ class SingleProductSession {
   // closes after its work was done.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
 
-  // Whether the session's main work is done: the product is installed, or the session only has to
-  // close. After an install, the session may still remove older versions and apply updates.
+  // Whether the product is installed, or the session only has to close. In spite of the name, a
+  // session that has installed its product may still remove older versions and apply updates.
   bool isOver() const {
     return isInstallComplete || dlmState == CLOSING_QZM_SESSION_STATE ||
            zvState == ZV_CLOSING_PRODUCT_SESSION_STATE;
@@ -144,7 +145,8 @@ class SingleProductSession {
 
   // --- Bookkeeping (SingleProductSessionBookkeeping.cpp) ---
 
-  // Remembers the time and how much was downloaded. The download's speed is calculated from that.
+  // Remembers when the download of a file starts, and how much was downloaded before. The average
+  // speed since then is calculated from that.
   void startDownloadIntercept();
   // Calculates how far the session is when this many bytes are downloaded, and returns that. The
   // download counts as half of the work: `percent` is 50 when it is complete. The session owns the
@@ -166,7 +168,8 @@ class SingleProductSession {
   DownloadAssetContainer* getAssetContainerForInex(int index) const;
   // Sets the address of the manifest file, and the place where it is stored after the download.
   void initializeManifestData();
-  // Has the interface layer remove what it has extracted or mounted of the assets so far.
+  // Has the interface layer remove what it has extracted or mounted of the assets so far, and waits
+  // until it has answered.
   void cleanExtractedFolders() const;
 
   // Fills `olderVersions` with the versions that this install will remove, as far as they are still
@@ -252,7 +255,8 @@ class SingleProductSession {
   int autoNetworkRetryCount = 0;
   // The address of the file that is being downloaded.
   std::string currentServerFilePath;
-  // The path of the file into which the installer writes the detailed codes of its errors.
+  // The path of the file into which the installer writes the detailed codes of its errors. The
+  // panel makes the file, still empty, before it has the installer started.
   std::string analyticsFilePath;
 
   // --- The state machine that drives "Setup" ---
@@ -263,7 +267,8 @@ class SingleProductSession {
   // Meant for the path of the product's manifest. Always empty, since "Setup" downloads the
   // manifest itself.
   std::string appManifestPath;
-  // The address of the maker's service that "Setup" gets the packages from.
+  // The address of the maker's service that "Setup" gets the packages from. Empty until an install
+  // or an update has its turn in the queue.
   std::string packageServiceUrl;
   ZVSetupExecInterface setupExecInterface;
   // The id of the session that "Setup" has opened for this one. Empty while none is open.
@@ -279,9 +284,10 @@ class SingleProductSession {
   // Whether a new session that tries again takes the product's older build, if there is one: a
   // build of another package type than "zvPackage".
   bool fallbackOnRetry = false;
-  // Whether the row shows a fatal error, because of which the work of "Setup" is being ended.
+  // Whether the work of "Setup" is being ended because of a fatal error, which the row shows. To
+  // know whether the row still shows an error after that, call hasFailed().
   bool hasFatalError = false;
-  // How far "Setup" has got with each package, by the package's id.
+  // How far "Setup" has got with each package, by the package's id. Only for usage events.
   std::map<std::string, PackageInfo> packageProgress;
 
   // --- All state machines ---
@@ -343,14 +349,15 @@ class SingleProductSession {
   // --- What the user chose ---
 
   InstallRequest request;
-  // Whether this version takes over an older version's preferences. The user decides that, or the
-  // catalogue if he wasn't asked.
+  // Whether this version is to take over an older version's preferences, if there is one. The user
+  // decides that, or the catalogue if he wasn't asked.
   bool importPreferences() const;
   // Presets the check boxes of the dialog before an update: with the user's earlier answers if he
   // has given any, and otherwise with the catalogue's defaults. They count unless he changes them.
   void proposeOptions();
-  // Stores the user's answers to the dialog before an update. Older versions that were installed
-  // after he was asked aren't removed.
+  // Stores what the user has checked in the dialog before an update. Older versions that were
+  // installed after he was asked aren't removed. So that he isn't asked again, the caller adds the
+  // question to `request.answeredQuestions`.
   void takeAnswers(const DialogAnswers& answers);
   // Whether the user has followed the link in the dialog that asks whether to replace an installed
   // version.
@@ -359,8 +366,8 @@ class SingleProductSession {
   bool privacyNoticeLearnMoreClicked = false;
   // Whether the removal of the product keeps the user's preferences for it.
   bool keepUserPreferences = false;
-  // The open dialog before an update to a current version. Null when there is none.
-  // `GlobalSessionData` owns it.
+  // The open dialog before an update to a current version, from which the user's answer is read.
+  // Null when there is none. `GlobalSessionData` owns it.
   PopupVo* currentVersionDialog = nullptr;
   // The data of the dialog which says that the installed version is too old for this session's
   // update. It is the body of the dialog's notifications.
@@ -383,7 +390,8 @@ class SingleProductSession {
   bool isOlderVersionUninstall = false;
   // The installed versions that this install removes when it is done.
   std::vector<ProductSessionData*> olderVersions;
-  // The index in `olderVersions` of the version that is being removed. -1 before the first one.
+  // The index in `olderVersions` of the version whose removal was requested last. -1 before the
+  // first one.
   int olderVersionIndex = -1;
   // The request to remove an older version, while this install has to wait until other work on that
   // version has ended.

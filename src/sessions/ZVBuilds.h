@@ -21,15 +21,15 @@ bool checkForOSComponents(const ProductSessionData* row);
 // already, the function does what they want done after an install, such as opening the product,
 // before it returns false.
 bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
-// Chooses an older build for the next try, after the install of a "zvPackage" has failed. Returns
-// true when there is one, and false otherwise.
+// Has the row use an older build for the next try, after the install of a "zvPackage" has failed.
+// Returns false if there is none to install.
 //
-// If only the base version of a patch has an older build, takes that, and sets `*row` to the base
-// version's row. From then on the product isn't installed from a "zvPackage" any more, until the
-// server sends the user's features again.
+// If only the base version of a patch has an older build, sets `*row` to the base version's row.
+// This also switches off all "zvPackages" of the product, until the server sends the user's
+// features again.
 //
-// `actionLists` are the names of the install's action lists. They are only needed if the base
-// version turns out to be installed already: fallbacktoNonZVGMBuild() says what happens then.
+// `actionLists` are the names of the install's action lists. If only now it turns out that the base
+// version is installed, the function does what they want done after an install, and returns false.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils

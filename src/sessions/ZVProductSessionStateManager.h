@@ -173,9 +173,9 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void startOperationAnew(SingleProductSession* session);
   // Has the session try again after an error. It goes on in the state that `State::retry` names.
   static void restartStateMachine(SingleProductSession* session);
-  // Whether a retry after the error with this code installs the product's older build, which isn't
-  // a "zvPackage". The maker's server has a list of such errors. Always false while this version or
-  // an earlier patch of it is installed.
+  // Whether a retry after the error with this code is to install the product's older build, which
+  // isn't a "zvPackage". Doesn't look whether there is one. The maker's server has a list of such
+  // errors. Always false while this version or an earlier patch of it is installed.
   static bool checkForFallbackToNextBuild(SingleProductSession* session, int code);
 
   // --- What the errors say (…ErrorDetails.cpp) ---

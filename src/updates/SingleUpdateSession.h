@@ -59,7 +59,8 @@ class SingleUpdateSession {
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 
-  // Makes a session for the updates of the row's product. Copies the request.
+  // Makes a session for the updates of the row's product. Collects these updates, and claims the
+  // row at once. Copies the request.
   explicit SingleUpdateSession(ProductSessionData* row, const UpdateStateMachineVo& request = {});
   ~SingleUpdateSession();
   SingleUpdateSession(const SingleUpdateSession&) = delete;
@@ -70,10 +71,9 @@ class SingleUpdateSession {
   // Whether the session isn't being cancelled or closed yet. After that, a dialog's answer for it
   // comes too late. True also while the row shows the session's error.
   bool isGoingOn() const;
-  // Whether the session has had its turn in the queue of installs, and so may be using the
-  // interface layer's updater. Before that, the updater works for other sessions. False again when
-  // an error has put the session back to its start. A session that closes counts as one that has
-  // had its turn, even if it was cancelled before.
+  // Whether the session's turn in the queue of installs has come, or the session is closing. The
+  // interface layer's updater may then be working for it. False again when an error has put the
+  // session back to its start.
   bool hasHadTurn() const;
   // Whether the session has the interface layer's deployment lock or waits for it. The lock lets
   // only one installer work at a time.
@@ -84,7 +84,8 @@ class SingleUpdateSession {
   // Puts the session into its first state. It keeps its updates, and begins again with the first of
   // them.
   void ResetUpdateSession();
-  // Puts the session into its first state. It keeps its updates and their progress.
+  // Puts the session into its first state, without an error, and changes nothing else. To begin
+  // again with the first update, call ResetUpdateSession() instead.
   void resetCurrentState();
   void SetUpdateSessionState(UpdateSessionState newState, UpdateSessionErrorState newErrorState);
 
@@ -135,8 +136,9 @@ class SingleUpdateSession {
   // about the product.
   std::string getConflicingProcessInstallParamValue() const;
 
-  // Whether the updates follow an install of the product. The session of that install then keeps
-  // the row and the place in the queue. False again when an error has stopped the updates.
+  // Whether the updates follow an install of the product. They then belong to its turn in the queue
+  // of installs, and don't wait for one of their own. False again when an error has stopped the
+  // updates.
   bool isAfterInstall() const { return startRequest.isAfterInstallUpdate; }
 
   // Puts the session into the queue for the header bar, the bar at the top of the client's window,
@@ -159,14 +161,14 @@ class SingleUpdateSession {
   const SessionNumber number = newSessionNumber();
   // The row whose product is updated.
   ProductSessionData* const productSessionData;
-  // Keeps others from working on the row. If the updates follow an install, the session of that
-  // install has a claim of its own.
+  // Keeps others from working on the row. Every update session has this claim. If the updates
+  // follow an install, the session of that install has another one on the same row.
   RowClaim rowClaim;
   // True from the moment when `retireUpdateSession` begins to end the session. The session gives
   // back its row then, but still counts as open until it is deleted.
   std::atomic<bool> isBeingRetired = false;
   // Copies of the updates, since those in `UpdatesContainer` may be deleted while the session is
-  // open.
+  // open. Collected anew when the session's turn comes.
   std::vector<UpdateInfo> updates;
   int updateCount = 0;
   // The place in `updates` of the update whose download is next or under way, counted from 0.

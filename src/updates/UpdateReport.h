@@ -14,7 +14,8 @@ class UpdateReport {
  public:
   explicit UpdateReport(const std::string& text) : reply(text) {}
 
-  // Whether the report says anything else than success.
+  // Whether the report says anything else than success. A report of mere progress says success,
+  // too.
   bool isError() { return reply.value("//output/result") != "success"; }
 
   // Whether the value that the XPath query finds is "true".

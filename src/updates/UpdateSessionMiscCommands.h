@@ -7,9 +7,10 @@ namespace velto::ProductsPanel {
 // Gets administrator rights when an update session begins, and closes its native session at the
 // end.
 //
-// Also does the "update all" that begins with the click "updateAll" in the list. It updates current
-// and previous versions alike: it gets administrator rights and starts a session for each product,
-// which asks the user itself. The other clicks to update everything lead to `UpdateAllCommand`.
+// Also does what the click "updateAll" in the list asks for: gets administrator rights, and starts
+// a session for each product with an update, of current and previous versions alike. Each session
+// asks its own questions. The clicks for only the current or only the previous versions, such as
+// "updateAllCurrentVersionClicked", are up to `UpdateAllCommand`.
 class UpdateSessionMiscCommands : public BaseCommand {
  public:
   UpdateSessionMiscCommands();

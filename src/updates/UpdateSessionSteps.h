@@ -40,8 +40,9 @@ void closeUpdaterCore();
 // Tells the product session whose install these updates follow that they have ended. Does nothing
 // when they follow none, or when that session has ended.
 //
-// `isDone` is false only when the updates have failed and the row shows the error, where the user
-// can try again. `isIncomplete` is true only when they were cancelled.
+// - After a success, `isDone` is true and `isIncomplete` false.
+// - After a cancel, both are true.
+// - After a failure that the row shows, both are false. One that isn't shown counts as a success.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
@@ -55,14 +56,13 @@ void clearError(SingleUpdateSession* session);
 void closeCancelledSession(SingleUpdateSession* session);
 
 // Stops the session because of an error, and takes it out of the queues. Usually the row shows the
-// error, and the session waits until the user decides.
+// error, and the session waits until the user decides. `event` becomes the usage event about it.
 //
-// For updates that follow an install, the error isn't shown in two cases: if the install looks like
-// an update itself (`isUpdateExperienceMode`), and if the client was launched to install one
-// product. Then the session is deleted: don't use it afterwards.
+// For updates that follow an install, the row doesn't show the error if the client was launched to
+// install one product, or if the install looks like an update itself (`isUpdateExperienceMode`).
+// Then the session is deleted: don't use it afterwards.
 //
-// `event` becomes the usage event about the error. In the first of these cases it is sent only if
-// `isAlwaysReported`.
+// If the install looks like an update, `event` is sent only if `isAlwaysReported`.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 

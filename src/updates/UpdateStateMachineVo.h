@@ -19,8 +19,8 @@ struct UpdateStateMachineVo {
   // The session whose install the updates follow. Null when they follow none, or when that session
   // has ended.
   SingleProductSession* productSession = nullptr;
-  // Whether the updates follow an install. The session of that install then keeps the row and the
-  // place in the queue, and shows the progress.
+  // Whether the updates follow an install. They then belong to its turn in the queue of installs,
+  // and their progress is shown as the last part of the install's.
   bool isAfterInstallUpdate = false;
   // What the user was asked before, and what is known about processes in the way.
   InstallRequest installRequest = {};
