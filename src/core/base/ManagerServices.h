@@ -23,8 +23,9 @@ struct ViewSubject {
   // What the message is about, such as "list", or "list/error" for a part of it. When this is
   // empty, windows that open later don't get the message.
   std::string name = "";
-  // Whether the message replaces the earlier ones about the same subject and about its parts. So
-  // one about "list" also replaces one about "list/error".
+  // Whether the message replaces all earlier ones about the same subject and about its parts. So
+  // one about "list" also replaces one about "list/error". If this is false, the message replaces
+  // none.
   bool isWhole = false;
   // Whether the message isn't repeated to windows that open later. Unlike a message without a
   // subject, it can still be withdrawn while it waits for a window.
@@ -67,7 +68,8 @@ class ManagerServices {
   // Sends the panel's window again all that a new window would get. Needed when the launch mode
   // ends: until then the container may have got the messages instead.
   virtual void repeatToUI() = 0;
-  // Tells the panel's window to filter the list by this category.
+  // Tells the panel's window to filter the list by this category, or the next window if none is
+  // open. Windows that open later aren't told.
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
   // Shows the error in a dialog of the container. Returns false when that fails.
   virtual bool ShowErrorDialog(const ProductErrorVo& error) = 0;
@@ -86,8 +88,8 @@ class ManagerServices {
   // outdated settings, it is filled again first.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
   // Call this after the user has changed a setting in the preferences tab. Notes that the tab shows
-  // the change already, and needn't be filled again. `before` is what buildTabChoices() has
-  // returned before the change.
+  // the change already, so that the next run doesn't fill it again. `before` is what
+  // buildTabChoices() has returned before the change.
   //
   // If the tab didn't show the settings in `before`, others in it are outdated, and it is filled
   // again later.
@@ -121,7 +123,8 @@ class ManagerServices {
   virtual ElevationManagerClient* getElevationClient() = 0;
 
   // Whether messages may still be sent to the container and to the panel's window. False once the
-  // client is quitting.
+  // client is quitting. The functions of `ManagerServices` and `ContainerClientWrapper` that send
+  // them check this themselves.
   virtual bool ShouldCommunicationWithContainer() = 0;
   // Records whether the user may quit the client. Returns what was recorded before: when that is
   // the same, the container needn't be told.

@@ -66,7 +66,7 @@ inline constexpr Signal<void> START_APPS_PANEL_WORKFLOW_COMMAND{
     "START_APPS_PANEL_WORKFLOW_COMMAND"};
 }  // namespace ExecuteAppsPanelWorkflowCommand
 namespace PreProcessAppletCommand {
-// Prepares a run: opens global sessions, such as the one for the catalogue, and reads the
+// Prepares each run: opens new global sessions, such as the one for the catalogue, and reads the
 // configuration.
 inline constexpr Signal<void> PREPROCESS_APPLET{"PREPROCESS_APPLET"};
 }  // namespace PreProcessAppletCommand
@@ -79,8 +79,8 @@ inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
 // Says whether the desktop client has to update itself. If the body is true, that update starts. If
 // it is false, a run that is under way goes to the step that fetches the products' icons, and on
-// from there. So it repeats the later steps if it has done them already. A run that waits for the
-// catalogue isn't disturbed.
+// from there, even if it has done that already. A run that waits for the catalogue isn't disturbed,
+// and one that has ended isn't repeated.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -104,7 +104,7 @@ inline constexpr Signal<const QueueNotificationVo> SESSION_QUEUE_JOB_COMPLETE_NO
     "sessionQueueJobCompleteSignal"};
 }  // namespace SessionJobQueueCmds
 namespace SessionRelatedEventCommand {
-// A session was opened.
+// A session was opened. Keeps the user from signing out.
 inline constexpr Signal<void> SESSION_START_NOTIFICATION_CMD{"sessionStartSignal"};
 // An install, an update, a removal or an "update all" has ended. Starts what had to wait for that,
 // such as a refresh. When the interface layer has closed a native session,
@@ -154,9 +154,9 @@ inline constexpr Signal<void> RESOLVE_INSTALL_LANGUAGE{"RESOLVE_INSTALL_LANGUAGE
 // --- The commands in global/ ---
 
 namespace UserSigninEventCommand {
-// Gets the signed-in user's profile from the container. If there is a body, it is the host's
-// message about the sign-in. That message also has the name and password for the network proxy,
-// which the panel keeps.
+// Asks the container for the signed-in user's profile, and waits for the answer. The container may
+// not have the profile yet. If there is a body, it is the host's message about the sign-in. That
+// message also has the name and password for the network proxy, which the panel keeps.
 inline constexpr OptionalSignal<const NotificationDataVO> USER_SIGNIN_COMMAND{
     "USER_SIGNIN_COMMAND"};
 // Gets the user's profile, with a new access token, from the container. Any thread may send this.
@@ -293,7 +293,8 @@ inline constexpr Signal<const NotificationDataVO> ON_GET_PREFERENCES_COMPLETE{
     "onGetPreferencesComplete"};
 }  // namespace ReadUpdatesPreferenceCommand
 namespace PopulateUpdaterPrefs {
-// Tells the updater which channels the installed products have.
+// Adds the channels of the installed products to the updater's preferences, where the user can
+// switch them off.
 inline constexpr Signal<void> POPULATE_UPDATER_PREFS{"populateUpdaterPrefsSignal"};
 }  // namespace PopulateUpdaterPrefs
 namespace ResolveAllProductsInTheListCommand {
@@ -430,6 +431,7 @@ inline constexpr Signal<const char> INSTALL_PROGRESS_NOTIFICATION_COMMAND{
 inline constexpr Signal<const DownloadAssetContainer> CANCEL_CURRENT_INSTALL_FILE_COMMAND{
     "CANCEL_CURRENT_INSTALL_FILE"};
 // Asks the interface layer where the installable parts of the session's unpacked download are.
+// Waits for the answer, and reads these parts at once.
 inline constexpr Signal<SingleProductSession> FETCH_MEDIA_INFORMATION_COMMAND{
     "FETCH_MEDIA_INFORMATION"};
 inline constexpr Signal<SingleProductSession> PARSE_MEDIA_INFORMATION_COMMAND{
@@ -537,8 +539,9 @@ inline constexpr Signal<const char> EXTRACTION_ERROR_NOTIFICATION_COMMAND{
 // body is the error as XML, with the native session's key.
 inline constexpr Signal<const char> PRODUCT_INSTALL_ERROR_HANDLE_COMMAND{
     "PRODUCT_INSTALL_ERROR_HANDLE"};
-// The user has clicked "Retry" after an install by the interface layer has failed. The body is the
-// context of the install's row, such as "BBBB_1.0".
+// The user has clicked "Retry" after an install by the interface layer has failed. The session goes
+// on where it has stopped or, after a severe error, begins again. The body is the context of the
+// install's row, such as "BBBB_1.0".
 inline constexpr Signal<const char> PRODUCT_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_CLICKED"};
 // Has no effect. This notification is never sent.
@@ -696,13 +699,15 @@ namespace ProductUtilitiesCommand {
 // Has the session go on. A warning before the install would come here, but there is none yet.
 inline constexpr Signal<SingleProductSession> HANDLE_PRE_INSTALL_WARNING_COMMAND{
     "HANDLE_PRE_INSTALL_WARNING"};
-// Gets administrator rights for the session. The user may be asked for his password.
+// Gets administrator rights for the session, and waits for them: the user may be asked for his
+// password. If he refuses, the session is cancelled.
 inline constexpr Signal<SingleProductSession> ACQUIRE_ADMIN_ELEVATION_COMMAND{
     "ACQUIRE_ADMIN_ELEVATION"};
 // Reads the product's manifest, which lists the files that the session has to download.
 inline constexpr Signal<SingleProductSession> PARSE_MANIFEST_NOTIFICATION_COMMAND{
     "PARSE_MANIFEST_NOTIFICATION"};
-// Reads the downloaded file that describes the session's package.
+// Reads the downloaded file that describes the session's package. If that fails, the session goes
+// on all the same.
 inline constexpr Signal<SingleProductSession> PARSE_PROXY_FILE_NOTIFICATION_COMMAND{
     "PARSE_PROXY_FILE_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> ACQUIRE_DEPLOYMENT_LOCK_COMMAND{
@@ -799,9 +804,11 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
-// Ends the session's removal, and cancels it if it isn't finished. But while the user is asked to
-// close processes in the way of the removal, this has no effect: his answer to that question
-// decides. When he quits or signs out, the removal ends in any case.
+// Ends the session's removal, and cancels it if it isn't finished. The session closes later, when
+// the interface layer has answered.
+//
+// While the user is asked to close processes in the way of the removal, this has no effect: his
+// answer to that question decides. When he quits or signs out, the removal ends in any case.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

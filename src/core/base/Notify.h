@@ -33,7 +33,8 @@ template <typename Body>
 void notify(OptionalSignal<Body> signal) {
   FacadeWrapper::getInstance()->sendNotification(signal.name, nullptr, signal.type);
 }
-// Sends the notification that was kept for later. Does nothing when it is empty.
+// Sends the notification that was kept for later. Does nothing when it is empty. If its body was a
+// session that has ended since, the receivers get null.
 inline void notify(const PendingNotification& notification) {
   if (notification.empty()) return;
   FacadeWrapper::getInstance()->sendNotification(notification.name(), notification.body(),

@@ -11,9 +11,10 @@ class PlatformLock {
  public:
   // Makes the lock usable. Always returns true.
   bool init();
-  // Waits for the lock and takes it. Always returns 0.
+  // Waits while another thread holds the lock, and takes it. Always returns 0.
   int acquireLock();
-  // Frees the lock. Always returns 0.
+  // Frees the lock for other threads. A thread that has taken it several times has to free it as
+  // often. Always returns 0.
   int freeLock();
   void deleteLock();
 

@@ -27,8 +27,8 @@ struct QZMInputParams {
   // "Install" or "Uninstall", for a click also "Update". Empty when the request came in a file,
   // which always asks for an install.
   std::string action;
-  // The name of the container's list of actions, to be done before and after the install, such as
-  // launching the product.
+  // The name of a list with what the panel has to do before and after the install, such as
+  // launching the product. The container keeps the list.
   std::string actionList;
   // Whether the request is a click of the user. Then it is dropped when the panel's window closes.
   bool isClick = false;

@@ -21,9 +21,9 @@ struct Signal {
 template <typename Body>
 struct OptionalSignal : Signal<Body> {};
 
-// A type of notification body that can be found by its number, such as a session. With it, a
-// `PendingNotification` notices that its body no longer exists. The type has a member `number`, and
-// a static function `find` that returns the body with this number, or null.
+// A type of notification body that can be found by its number, such as a session. If such a body no
+// longer exists, a `PendingNotification` is sent with null in its place. The type has a member
+// `number`, and a static function `find` that returns the body with this number, or null.
 template <typename Body>
 concept Numbered = requires(Body& body) {
   Body::find(body.number);

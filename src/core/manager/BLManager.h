@@ -39,7 +39,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ~ProductsAppBLManager() override;
 
   // Starts the plug-in with the panel's start-up arguments, an XML text, and the host's functions.
-  // Returns 0 for success, and 1 when it can't start. After finalize() it can't start again.
+  // Returns 0 for success, and 1 when it can't start. Call this only once: the plug-in can't start
+  // again, even after finalize().
   int initialize(const char* initXML, InitializationStructure* init) override;
   // Closes all sessions and stops the plug-in. Two threads may call it at once. `arg` isn't used.
   // Always returns 0.
@@ -49,8 +50,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // is. Always returns true.
   bool processMessage(const std::string& name, const std::string& xmlData,
                       ProcessMessageOutput& output, const MessageObject& message) override;
-  // Sends the message to the host, and returns the reply. A message named "PropertyChange" goes to
-  // the user interface, whatever receiver it names.
+  // Sends the message to the host at once, and returns the reply. If the message is named
+  // "PropertyChange", first changes its receiver to the client's user interface.
   std::string sendMessage(MessageObject& message) override;
 
   // The panel's window.
@@ -176,7 +177,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The handlers of the host's messages. They run on the host's thread.
 
   // Called when the panel's window is opened or loads again. Sends the window its texts, and what
-  // it has to show.
+  // it has to show, as messages of their own. The reply contains none of that.
   ProcessMessageOutput Init(const MessageObject& message);
   // Called when the user opens or leaves the panel's tab. Only tells the worker, which may send the
   // list again when the tab was opened.
@@ -187,8 +188,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The answer is always no.
   ProcessMessageOutput drovelLaunched(const std::string& data);
   // Returns, as XML, the catalogue's versions of a product, installed or not, and the paths by
-  // which they are launched. A path is empty when none is found. While the client may not quit,
-  // such as when a dialog is open, the reply only says that the request has failed.
+  // which they are launched. A path is empty when none is found. For a product that the catalogue
+  // lacks, the reply only says that the request has failed. It says the same while the client may
+  // not quit, such as when a dialog is open.
   ProcessMessageOutput GetProductInfo(const std::string& data);
   ProcessMessageOutput UpdateAccessToken(const std::string& data);
   // Returns, as XML, the panel's entry in the container's menu, which refreshes the panel. `data`
@@ -205,14 +207,17 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Takes the folder that the user has chosen to install products into. It is empty when he has
   // cancelled the dialog.
   ProcessMessageOutput ShowFileOpenDialog_Response(const std::string& folder);
-  // Returns, as XML, whether the client may quit.
+  // Returns, as XML, whether the client may quit. It may not while a dialog or a session is open.
   ProcessMessageOutput canQuit(const std::string& data);
-  // Returns, as XML, whether the client may quit to update itself.
+  // Returns, as XML, whether the client may quit to update itself. It may not while a dialog is
+  // open or a session is at work. Unlike for canQuit(), a session that has stopped with an error
+  // doesn't count.
   ProcessMessageOutput canSelfUpdate(const std::string& data);
-  // Called when the client is about to quit. Cancels all sessions.
+  // Called when the client is about to quit. Has the worker cancel all sessions, but doesn't wait
+  // until they are closed.
   ProcessMessageOutput ShuttingDown(const std::string& data);
-  // Called when the client is about to quit, for the host's message "appShuttingDownMsgName".
-  // Cancels all sessions, as ShuttingDown() does.
+  // Called for the host's message "appShuttingDownMsgName", when the client is about to quit. Has
+  // the worker cancel all sessions, but doesn't wait until they are closed.
   ProcessMessageOutput startShutDown(const std::string& data);
   // Called when the user is signing out. Cancels all sessions, waits until they are closed, and
   // forgets the user's data.
@@ -225,7 +230,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput OnRenderProcessTerminated(const MessageObject& message);
   // Returns the document with the panel's texts, for its window.
   std::string initUI() const;
-  // Sends the panel's texts to its window.
+  // Sends the panel's texts to its window. They aren't kept for windows that open later: Init()
+  // sends them again.
   void sendTexts();
   // Whether the user may refresh the panel now with the entry in the container's menu.
   bool canRefresh();
@@ -296,7 +302,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // the caller sends it.
   bool keepForView(Messageinfo message);
   // Sends a message to the panel's window or, in the launch modes that show the container instead,
-  // to the container. Doesn't wait for their work, and returns only what the host replies at once.
+  // to the container. Doesn't wait for them: the reply comes from the host, not from the window.
   std::string sendToView(const std::string& name, YELMUtils::XmlBuilder&& payload);
 
   // Whether the tables of handlers are complete. Until then all messages are queued.
@@ -316,7 +322,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Protects `mPreferencesData`.
   std::mutex preferencesMutex;
   AppsPreferencesData mPreferencesData;
-  // How many languages the preferences tab offers.
+  // How many languages the preferences tab offers. When the panel has another number of them, the
+  // tab is filled again.
   std::atomic<std::size_t> shownLanguages{0};
   // The settings that the preferences tab was sent last, as a text of buildTabChoices(). It is
   // compared with a newer text to see whether they have changed since.
@@ -329,7 +336,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   AppsPanelUIStrings mUIStrings;
   // Whether the client may quit, as the container was told.
   std::atomic<bool> mQuitEnabled{true};
-  // Whether finalize() has reset all data.
+  // Whether finalize() has begun to reset all data, which it does only once.
   std::atomic<bool> mIsReset{false};
   std::unique_ptr<ContainerClientWrapper> mContainerBL;
   std::unique_ptr<ContainerClientWrapper> mContainerUINative;

@@ -32,8 +32,8 @@ class UIChannel {
   explicit UIChannel(std::function<bool()> isContainerTheView = [] { return false; })
       : isContainerTheView(std::move(isContainerTheView)) {}
 
-  // Adds a window that was opened, and queues the earlier messages that it has to get. Call drain()
-  // next.
+  // Adds a window that was opened, and queues the earlier messages that it has to get. Other open
+  // windows get them again, too. Call drain() next.
   void addView(const std::string& instanceID);
   // Forgets the window with this id, since it was closed. With `arrivals`, forgets it only if it
   // was opened before arrivals() has returned this number: the window may have been opened again
@@ -73,8 +73,8 @@ class UIChannel {
   // Called when a message is being sent. Keeps it in `standing` if windows that open later have to
   // get it, too. The caller holds the lock.
   void remember(Messageinfo message);
-  // Moves the messages in `standing` to the beginning of the queue, so that they are sent again.
-  // The caller holds the lock.
+  // Moves the messages in `standing` to the beginning of the queue, so that all open windows get
+  // them again. The caller holds the lock.
   void sayAgain();
 
   const std::function<bool()> isContainerTheView;
@@ -83,7 +83,8 @@ class UIChannel {
   // opened, from 1 on.
   std::map<std::string, int> mViewInstances;
   int arrivalCount = 0;
-  // The queue of the messages that are still to be sent.
+  // The queue of the messages that are still to be sent. A newer message replaces older ones here
+  // only when many wait.
   std::deque<Messageinfo> mUIBacklog;
   // The messages that were sent, and that a window which opens later gets, too. A message leaves
   // when a newer one replaces it.

@@ -4,8 +4,9 @@
 
 namespace velto::ProductsPanel {
 
-// Prepares a run: opens global sessions, such as the one for the catalogue, and reads what the
-// client and the machine's administrator have configured.
+// Prepares each run: opens new global sessions, such as the one for the catalogue, and reads what
+// the client and the machine's administrator have configured. The run goes on as soon as that is
+// done.
 class PreProcessAppletCommand : public BaseCommand {
  public:
   PreProcessAppletCommand();
