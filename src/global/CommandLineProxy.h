@@ -30,7 +30,8 @@ class CommandLineProxy : public PanelMVC::Patterns::Proxy {
 
   // Replaces the arguments by those in the XML document. A text that isn't XML leaves them as they
   // are. `isNotRelaunch` is true when the client has just started. When it was launched again while
-  // it was running, pass false: that also ends the launch mode.
+  // it was running, pass false: then there is no launch mode afterwards, even if the document names
+  // one.
   void parseCommandLine(const std::string& xml, bool isNotRelaunch);
   // Returns the value of the argument with this name. Empty when it wasn't given.
   std::string getCommandLineValForKey(const std::string& key) const;

@@ -39,13 +39,13 @@ class FeatureContainer {
   void ParseFeatureXml(const std::string& xml);
 
   // Returns whether the feature is on. When the server hasn't listed it, returns ABSENT, or ENABLED
-  // for SELF_UPDATE.
+  // for SELF_UPDATE. OverrideFeatureState() has no effect on this.
   FeatureState GetFeatureState(FeatureKey key) const;
   // Returns whether the feature with this full name is on, such as
   // "com.velto.yelm.dxv.v1.uninstall". ABSENT when the server hasn't listed it.
   FeatureState GetFeatureState(const std::string& name) const;
-  // Changes the state that GetFeatureState() returns for this full name. Does nothing for a feature
-  // that the server hasn't listed.
+  // Changes the state that GetFeatureState() returns for this full name, but not the one for a
+  // `FeatureKey`. Does nothing for a feature that the server hasn't listed.
   void OverrideFeatureState(const std::string& name, FeatureState state);
   // Returns the feature's `feature-entry` element as XML text, as the server has last sent it.
   // Empty if it never has.

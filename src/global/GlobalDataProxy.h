@@ -71,7 +71,8 @@ struct RunSettings {
   // icons has its older form, without sizes.
   std::map<std::string, std::string> iconPathsBySapCode;
   // The client's local configuration, a file on this machine. It has settings for the panel, and
-  // servers to ask in place of the usual ones. Null until the run has looked for it.
+  // servers to ask in place of the usual ones. Null until the run has looked for it. If there is no
+  // such file, this is an object without settings.
   std::unique_ptr<PrefsManagerWrapper> localConfig;
   // Whether the machine's administrator has switched off updates of "zvPackages".
   bool zvUpdatesSuppressed = false;
@@ -79,7 +80,8 @@ struct RunSettings {
 
 // The panel's own state that belongs to no product and no session, as plain data that every command
 // reads and writes. Only the worker uses it, except for the atomic members, `refreshes`,
-// `currentUser` and `folderDialogUser`. Times are seconds since 1970.
+// `currentUser` and `folderDialogUser`. Times are seconds since 1970, except for
+// `triggerTimestamp`.
 //
 // Members that end before the panel does are in a base class, which tells how long they last.
 class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, public RunSettings {
@@ -176,7 +178,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   bool hasCurrentVersionUpdates = false;
   std::atomic<bool> isSignedIn = false;
   bool isBusinessLayerInitialized = false;
-  // Whether the last user has signed out himself. False if his sign-in has expired.
+  // Whether the last sign-out was the user's own wish. False if his sign-in had expired. Doesn't
+  // change when somebody signs in.
   std::atomic<bool> isExplicitSignOut = false;
   // The GUID of the user who has signed out last.
   std::string lastUserGuid;
@@ -190,13 +193,15 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // How many seconds after the last refresh the next automatic refresh comes.
   std::int64_t nextCheckInterval = 86400;
   // A message of the server that there are new product versions counts only if it is newer than
-  // this time, which is usually that of the last full refresh.
+  // this time, in seconds since 1970: usually that of the last full refresh, and at first the
+  // panel's start.
   std::int64_t lastVersionTriggerTime;
   // A message of the server that there are new updates counts only if it is newer than this time,
-  // which is usually that of the last full refresh.
+  // in seconds since 1970: usually that of the last full refresh, and at first the panel's start.
   std::int64_t lastUpdateTriggerTime;
   // When the server has sent the message about new versions or updates that is being handled, in
-  // milliseconds since 1970.
+  // milliseconds since 1970. The message counts only if it is newer than `lastVersionTriggerTime`
+  // or `lastUpdateTriggerTime`.
   std::string triggerTimestamp;
   const std::string persistentIconsDBPath;
   // Not used. The user's preferences are in `GlobalSessionProxy::globalPreference`.
@@ -220,7 +225,7 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // also those that other programs have asked for.
   std::atomic<int> closingViews = 0;
   // Whether the client is quitting. Then no new work begins, and the panel's window gets no more
-  // messages.
+  // messages. Never becomes false again.
   std::atomic<bool> isAppClosing = false;
   // Whether the host has called the function that ends the plug-in.
   std::atomic<bool> isFinalizing = false;

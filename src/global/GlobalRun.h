@@ -40,8 +40,8 @@ class GlobalRun {
     SHOW_ALL_PRODUCTS_INFO_STATE = 23,
     ADD_CHANNELS_IN_UPDATER_PREFS = 24,
     PROCESS_DOWNLOAD_REQUESTS_STATE = 25,
-    // The run has ended, and products can be installed. Despite the name, there need not be a
-    // download.
+    // The run has ended, and products can be installed. A full run gets here only when it succeeds,
+    // an updates run also when it fails. Despite the name, there need not be a download.
     DOWNLOADING_STATE = 26,
   };
 

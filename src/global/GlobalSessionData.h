@@ -62,7 +62,8 @@ class GlobalSessionData {
   // one, and after a reset of all data.
   DownloadableFile* getFFCDownloadableFile() const { return ffcDownloadableFile.get(); }
 
-  // Keeps the file with the products' icons, and deletes the one before.
+  // Keeps the object for the file with the products' icons. Deletes the object before it, but no
+  // file on the disk.
   void setIconDownloadableFile(std::unique_ptr<DownloadableFile> file);
   // Returns the file with the products' icons that setIconDownloadableFile() has kept. Null before,
   // and after a reset of all data.

@@ -12,7 +12,8 @@ class HeaderBarManager : public BaseCommand {
   HeaderBarManager();
 
  private:
-  // Has the header bar, at the top of the client's window, show this row from now on.
+  // Has the header bar, at the top of the client's window, show this row from now on. Called when
+  // the row's turn in the queue has come. Null changes nothing.
   void select(const ProductSessionData* row);
   // Takes the session's job out of the header bar's queue. The job must name a row.
   void removeFromQueue(const QueueNotificationVo* job);

@@ -14,8 +14,8 @@ class GlobalPreference {
   // Writes these settings into `out`, as the `globalPref` element of the document that is saved.
   // Always returns true.
   bool serializePrefIntoXml(std::string& out) const;
-  // Takes the settings from a whole `qzmPreferences` document. If the text isn't one, returns false
-  // and changes nothing.
+  // Takes the settings from a whole `qzmPreferences` document. Those that it lacks get their
+  // defaults. If the text isn't such a document, returns false and changes nothing.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // Sets the defaults. The name and password for the network proxy stay.
   void setDefaults();
@@ -31,22 +31,25 @@ class GlobalPreference {
   YELMUtils::SharedText proxyPassword;
   // Always empty, since nothing sets it. Saved with the other settings.
   YELMUtils::SharedText qzmVersion;
-  // Whether the desktop shows the panel's notifications. Stored under a key of its own.
+  // Whether the desktop shows the panel's notifications. The panel sends them in any case. Stored
+  // under a key of its own.
   YELMUtils::SharedText showTrayNotifications{"1"};
-  // Whether the client's timeline shows the panel's notifications. Stored under a key of its own.
+  // Whether the client's timeline shows the panel's notifications. The panel sends them in any
+  // case. Stored under a key of its own.
   YELMUtils::SharedText showTimelineNotifications{"1"};
   YELMUtils::SharedText wasQZ2016BannerCancelClicked;
   YELMUtils::SharedText wasQZ2015_1_BannerCancelClicked;
   YELMUtils::SharedText wasCurVersionUnApplicableBannerCancelClicked;
   // Whether the list no longer offers to update all current versions at once, since the user has
-  // accepted that offer or has begun to install such a version.
+  // accepted that offer or has begun to install such a version. The offer never comes back.
   YELMUtils::SharedText wasUpdateAllHidden;
   // The category by which the user has last filtered the list.
   YELMUtils::SharedText lastVisitedCreativeField;
 };
 
 // How the user wants products to be installed. The panel has one object for him, and each row gets
-// a copy when it is resolved. The host's thread reads it, too.
+// a copy when it is resolved. When an install begins, the row takes over what he has chosen since.
+// The host's thread reads the panel's object, too.
 class AppsProductSessionPreferences {
  public:
   // What the user wants done with older versions. The panel shows and stores the choice, but
@@ -54,8 +57,8 @@ class AppsProductSessionPreferences {
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
-    // The preferences tab has sent an answer that the panel doesn't know. Until the preferences are
-    // loaded again, the tab shows REMOVE. Then this becomes RETAIN.
+    // An answer of the preferences tab that the panel doesn't know. The tab shows it as REMOVE.
+    // When the preferences are loaded again, it becomes RETAIN.
     OTHER = 2,
   };
 
@@ -64,8 +67,9 @@ class AppsProductSessionPreferences {
   // Writes these choices into `out`, as the `prodPref` element of the document that is saved.
   // Always returns true.
   bool serializePrefIntoXml(std::string& out) const;
-  // Takes the choices from a whole `qzmPreferences` document. If the text isn't one, returns false
-  // and changes nothing.
+  // Takes the choices from a whole `qzmPreferences` document. A language or folder that it lacks
+  // stays as it is; a missing choice about older versions becomes RETAIN. If the text isn't such a
+  // document, returns false and changes nothing.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // Forgets all choices. The install language is empty until the preferences are loaded again. The
   // panel doesn't call this.

@@ -9,7 +9,7 @@ namespace velto::ProductsPanel {
 
 class ExternalGatewayBase;
 
-// Tells the preference store who asks, and for which application's preferences.
+// Tells the preference store which applet asks, and for which application's preferences.
 struct PrefsManagerClientInfo {
   std::string callerAppletId;
   std::string callerAppletVersion;

@@ -67,9 +67,9 @@ class ProductsAppConfiguration {
   // How many milliseconds a session waits, after the network has interrupted a download, before it
   // tries again. It is 0 only before the first run.
   inline static int autoRecoverNetworkRetryInterval = 0;
-  // The installer codes of beta versions of the product "TRVN". While one of them is installed, the
-  // product's final version can't be installed, unless the catalogue lets its install remove
-  // conflicting products.
+  // The installer codes of beta versions of the product "TRVN": only `BETA_VELTO_CODE`. While such
+  // a version is installed, the product's final version can't be installed, unless the catalogue
+  // lets its install remove conflicting products.
   inline static std::vector<std::string> betaVersionVeltoCodes;
   // Warnings before an install, by product code. Nothing fills this map.
   inline static std::map<std::string, std::string> prodToShowWarningBeforeInstallation;

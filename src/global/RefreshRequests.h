@@ -11,7 +11,7 @@ enum class RefreshScope {
   NOTHING,
   PRODUCTS,  // finds out anew what can be done with each product that is already known
   UPDATES,   // loads what the updater offers, in an updates run
-  ALL,       // loads everything, in a full run, which begins with a reset of all data
+  ALL,       // loads everything, in a full run that begins when no session is open
 };
 
 // Why a full run is made. PERIODIC is the automatic refresh, BROADCAST a message of the server that
@@ -40,7 +40,8 @@ struct RefreshRequest {
 class RefreshRequests {
  public:
   // Notes that this refresh has to be done. If another one waits already, only the larger of the
-  // two will be done, since it includes the smaller one.
+  // two will be done, since it includes the smaller one. The latest source counts, unless it is
+  // LOGIN.
   void add(const RefreshRequest& request);
   // Notes that a full refresh has to be done as soon as the panel is unfrozen. If a full run begins
   // earlier for another reason, that one is enough.
@@ -82,7 +83,8 @@ class RefreshRequests {
     RefreshSource source = RefreshSource::LOGIN;
     bool needsNewCatalogue = false;
 
-    // Adds the reason and the needs of another request for the same run.
+    // Adds the needs of another request for the same run. Its source replaces the earlier one,
+    // unless it is LOGIN.
     void include(const FullRun& other);
   };
 

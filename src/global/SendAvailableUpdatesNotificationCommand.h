@@ -7,14 +7,16 @@
 namespace velto::ProductsPanel {
 
 // Keeps the desktop's notifications about updates and new versions in step with the product list. A
-// row gets one when it begins to offer something, and loses it when it no longer does.
+// row gets one when it begins to offer something, and loses it when it no longer does. Doesn't ask
+// whether the user wants to see them: that is up to the desktop.
 class SendAvailableUpdatesNotificationCommand : public BaseCommand {
  public:
   enum UpdateType { Updates = 0, NewVersions = 1 };
 
   SendAvailableUpdatesNotificationCommand();
 
-  // Takes back the desktop notification about the row with this `viewContext`.
+  // Takes back the desktop notification about the row with this `viewContext`. Doesn't change which
+  // rows count as notified (`NotifiedRows`).
   static void discardUpdateAvailableNotification(const std::string& viewContext, UpdateType type);
 
  private:

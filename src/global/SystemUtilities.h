@@ -34,7 +34,7 @@ class SystemUtilities {
 namespace QZMGlobalCommonUtils {
 
 // Whether builds for this platform run on the machine. `platform` is the catalogue's name for it,
-// such as "osx10-64".
+// such as "osx10-64", in any letter case.
 bool isPlatformApplicable(const std::string& platform, const SystemUtilities& system);
 
 }  // namespace QZMGlobalCommonUtils

@@ -24,7 +24,8 @@ std::string getSHA1Hash(const std::string& text);
 namespace GlobalCommonUtils {
 
 // Returns the path of the application bundle that the path leads into, such as "/Apps/Beta.app" for
-// "/Apps/Beta.app/Contents". Empty when there is none. Looks only at the first ".app" in the path.
+// "/Apps/Beta.app/Contents". Empty when there is none. Looks only at the first ".app" in the path,
+// which has to be the end of a folder's name.
 std::string getDotAppPathFromPath(const std::string& path);
 
 }  // namespace GlobalCommonUtils

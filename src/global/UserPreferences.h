@@ -46,8 +46,9 @@ void completeUserPreferences(GlobalPreference* global, AppsProductSessionPrefere
 [[nodiscard]] bool saveUserPreferences(GlobalPreference* global,
                                        AppsProductSessionPreferences* product,
                                        const std::string& key);
-// Saves a setting for notifications, which is "1" or "0". `key` is `TRAY_NOTIFICATIONS` or
-// `TIMELINE_NOTIFICATIONS`. Returns false when it couldn't be saved.
+// Writes a setting for notifications to the preference store: "1" or "0". Doesn't change it in
+// `GlobalPreference`. `key` is `TRAY_NOTIFICATIONS` or `TIMELINE_NOTIFICATIONS`. Returns false when
+// it couldn't be saved.
 [[nodiscard]] bool saveNotificationsPref(const std::string& key, const std::string& value);
 // Reads one setting for notifications. `key` is `TRAY_NOTIFICATIONS` or `TIMELINE_NOTIFICATIONS`.
 // `value` becomes "1" if the store has none, and empty if it doesn't answer. Always returns true.
@@ -56,7 +57,8 @@ bool getNotificationsPref(const std::string& key, std::string& value);
 // saved.
 [[nodiscard]] bool saveOldVersionPref(
     AppsProductSessionPreferences::OldVersionPreferenceEnum choice);
-// Enables the preferences tab, or disables it, so that the user can't change anything there.
+// Enables the preferences tab, or disables it, so that the user can't change anything there. A
+// reset of all data disables it until the products are loaded again.
 void setPreferenceEnableState(bool enabled);
 
 }  // namespace QZMGlobalCommonUtils

@@ -41,7 +41,7 @@ class DBSessionManager {
   void removeSession(const char* sessionId);
 
  private:
-  std::mutex mutex;  // guards `sessions` itself, not what is in them
+  std::mutex mutex;  // guards `sessions`, not the sessions in it: each is for one thread at a time
   std::map<const char*, std::unique_ptr<ZVPIMDBSession>> sessions;
 };
 

@@ -55,8 +55,8 @@ class PIMDBCommunicator {
 
   // Whether at least one of the pointers is null.
   static bool isAnyMissing(std::initializer_list<const void*> required);
-  // Whether the arguments name one product version: no text is missing, and the family can be
-  // stored.
+  // Whether the arguments can name a product version: neither text is null, and the family can be
+  // stored. Empty texts are accepted.
   static bool isProduct(const char* sapCode, const char* productVersion, ZVProcessorFamily family);
   // Whether the status is a number that can be stored, 0 to 3.
   static bool isValidInstallStatus(ZVInstallStatus status);
@@ -82,8 +82,9 @@ class PIMDBCommunicator {
   // Returns the status that stands for a result code of the SQL engine.
   static PIMDBWrapperStatus mapSqliteErrorToPIMDBWrapperStatus(int engineCode);
 
-  // Adds the given values to the map, by the names of their columns in the database. Leaves out
-  // texts that are null and processor families that can't be stored.
+  // Adds the given values to the map, by the names of their columns in the database. A column that
+  // the map has already keeps its value. Leaves out texts that are null and processor families that
+  // can't be stored.
   static void insertIntoQueryMap(QueryMap& map, const char* sapCode, const char* productVersion,
                                  ZVProcessorFamily processorFamily,
                                  const char* packageName = nullptr,
@@ -127,9 +128,10 @@ class PIMDBCommunicator {
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, PackageMetaInfoKey key,
                                         std::string& value);
-  // Appends the stored versions of the product to `versions`, joined by commas. If `language` isn't
-  // null, only those installed in a language whose code contains it: "en" also finds "en_US". When
-  // there are only versions in other languages, appends nothing and returns PIMDB_SUCCESS.
+  // Appends the stored versions of the product to `versions`, as in "1.0,2.0", without a comma
+  // before the first. If `language` isn't null, only those installed in a language whose code
+  // contains it: "en" also finds "en_US". When there are only versions in other languages, appends
+  // nothing and returns PIMDB_SUCCESS.
   PIMDBWrapperStatus getProductInstalledVersions(const char* sapCode,
                                                  ZVProcessorFamily processorFamily,
                                                  const char* language, std::string& versions);
@@ -175,32 +177,37 @@ class PIMDBCommunicator {
   PIMDBWrapperStatus addProduct(const char* sapCode, const char* productVersion,
                                 ZVProcessorFamily processorFamily, ZVInstallStatus installStatus);
   // Stores a text about the product version under this key, such as "InstallLang", in place of the
-  // stored one. With `join`, puts the new text before the stored one, as in "new,old". But nothing
-  // changes if the stored text contains the new one anywhere, even within a longer word.
+  // stored one. The database need not have the product version. With `join`, puts the new text
+  // before the stored one, as in "new,old". But nothing changes if the stored text contains the new
+  // one anywhere, even within a longer word.
   PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* key,
                                         const char* value, bool join);
-  // Stores a text about the product version under this key, in place of the stored one. With
-  // `join`, puts the new text before the stored one, as in "new,old". But nothing changes if the
-  // stored text contains the new one anywhere, even within a longer word.
+  // Stores a text about the product version under this key, in place of the stored one. The
+  // database need not have the product version. With `join`, puts the new text before the stored
+  // one, as in "new,old". But nothing changes if the stored text contains the new one anywhere,
+  // even within a longer word.
   PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, ProductMetaInfoKey key,
                                         const char* value, bool join);
-  // Stores a package of the product version. With `addReference`, also records that the product
-  // refers to the package, so that `getPackageDependentProductList` finds the product.
+  // Stores a package of the product version. The database need not have that version. With
+  // `addReference`, also records that the product refers to the package, so that
+  // `getPackageDependentProductList` finds the product.
   PIMDBWrapperStatus addPackageInfo(const char* sapCode, const char* productVersion,
                                     ZVProcessorFamily processorFamily, const char* packageName,
                                     const char* packageVersion, bool addReference);
   // Stores a text about the package under this key, such as "InstallSize", in place of the stored
-  // one. With `join`, puts the new text before the stored one, as in "new,old". But nothing changes
-  // if the stored text contains the new one anywhere, even within a longer word.
+  // one. The database need not have the package. With `join`, puts the new text before the stored
+  // one, as in "new,old". But nothing changes if the stored text contains the new one anywhere,
+  // even within a longer word.
   PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, const char* key,
                                         const char* value, bool join);
-  // Stores a text about the package under this key, in place of the stored one. With `join`, puts
-  // the new text before the stored one, as in "new,old". But nothing changes if the stored text
-  // contains the new one anywhere, even within a longer word.
+  // Stores a text about the package under this key, in place of the stored one. The database need
+  // not have the package. With `join`, puts the new text before the stored one, as in "new,old".
+  // But nothing changes if the stored text contains the new one anywhere, even within a longer
+  // word.
   PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, PackageMetaInfoKey key,
@@ -222,7 +229,8 @@ class PIMDBCommunicator {
   // other products. Its packages stay, and so do the references of other products to it.
   PIMDBWrapperStatus deleteProductInfo(const char* sapCode, const char* productVersion,
                                        ZVProcessorFamily processorFamily);
-  // Removes a package of the product version from the database, with what is known about it.
+  // Removes a package of the product version from the database, with what is known about it and the
+  // product's reference to it.
   PIMDBWrapperStatus deletePackageInfo(const char* sapCode, const char* productVersion,
                                        ZVProcessorFamily processorFamily, const char* packageName,
                                        const char* packageVersion);
@@ -233,9 +241,9 @@ class PIMDBCommunicator {
                                             const char* referencedSapCode,
                                             const char* referencedProductVersion,
                                             ZVProcessorFamily referencedProcessorFamily);
-  // Removes a product version from the database, with its packages, its base version, and those
-  // products that it needs and no other product refers to. Fails only when the product version
-  // itself can't be removed.
+  // Removes a product version from the database, even if other products refer to it. Also removes
+  // its packages, its base version, and those products that it needs and no other one refers to.
+  // Fails only when the product version itself can't be removed.
   PIMDBWrapperStatus deleteTopLevelProduct(const char* sapCode, const char* productVersion,
                                            ZVProcessorFamily processorFamily);
 
@@ -253,9 +261,9 @@ class PIMDBCommunicator {
   struct Query {
     std::initializer_list<const char*> columns;
     const char* table;
-    // What is logged when the query fails: a format as for printf. Its arguments are those that
-    // `select` gets as `logged`, such as the product code, and then the status. Null to log
-    // nothing.
+    // What is logged when the query fails, but not when it finds nothing: a format as for printf.
+    // Its arguments are those that `select` gets as `logged`, such as the product code, and then
+    // the status. Null to log nothing.
     const char* failure;
   };
   // The status and the rows of a query. PIMDB_SUCCESS comes with at least one row; without rows the

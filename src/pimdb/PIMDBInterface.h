@@ -31,7 +31,8 @@ class PIMDBInterface {
   static ZVProcessorFamily platformToProcessorFamilyEnum(const std::string& platform);
 
   // Whether the product version is installed in this language, such as "en_US". An empty language
-  // stands for any.
+  // stands for any. A version counts as installed when its stored status says so and its folder is
+  // there, unless that or the application is in the Trash.
   bool isProductInstalledInLanguage(const std::string& sapCode, const std::string& version,
                                     const std::string& platform, const std::string& language) const;
   // Returns the versions of the product that are installed in this language, such as "en_US". A

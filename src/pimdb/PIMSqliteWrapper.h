@@ -128,9 +128,9 @@ class PIMSqliteWrapper {
       const std::string& table, const char* orderBy, PIMSqliteSortOrder order,
       ResultSet& resultSet);
 
-  // Reads the last row that meets the conditions. Before the call, add the names of the columns
-  // that you want to `result`, as its keys: their texts are filled in. When there is no such row,
-  // returns true and leaves `result` as it is.
+  // Reads one row that meets the conditions. If several do, it can be any of them. Before the call,
+  // add the names of the columns that you want to `result`, as its keys: their texts are filled in.
+  // When there is no such row, returns true and leaves `result` as it is.
   //
   // A condition compares a column with a text, and `comparison` says how, such as " == ".
   // `conjunction` stands between the conditions: " AND " or " OR ".
@@ -138,9 +138,10 @@ class PIMSqliteWrapper {
                                                  const std::string& comparison,
                                                  const std::string& conjunction, const char* table,
                                                  KeyValueMap& result);
-  // Reads the last row whose column `field` has one of the first `count` texts in `values`. Before
-  // the call, add the names of the columns that you want to `result`, as its keys: their texts are
-  // filled in. When there is no such row, returns true and leaves `result` as it is.
+  // Reads one row whose column `field` has one of the first `count` texts in `values`. If there are
+  // several such rows, it can be any of them. Before the call, add the names of the columns that
+  // you want to `result`, as its keys: their texts are filled in. When there is no such row,
+  // returns true and leaves `result` as it is.
   //
   // Always pass " == " as `comparison` and " OR " as `conjunction`. They become part of the SQL
   // statement. The panel doesn't call this.
@@ -148,10 +149,10 @@ class PIMSqliteWrapper {
       const std::vector<std::string>& values, int count, const std::string& comparison,
       const std::string& conjunction, const std::string& table, const std::string& field,
       KeyValueMap& result);
-  // Reads the last row whose column `field` has one of the `count` texts in `values`. Before the
-  // call, add the names of the columns that you want to `result`, as its keys: their texts are
-  // filled in. When there is no such row, returns true and leaves `result` as it is. Returns false
-  // when there are 1000 texts or more.
+  // Reads one row whose column `field` has one of the `count` texts in `values`. If there are
+  // several such rows, it can be any of them. Before the call, add the names of the columns that
+  // you want to `result`, as its keys: their texts are filled in. When there is no such row,
+  // returns true and leaves `result` as it is. Returns false when there are 1000 texts or more.
   //
   // Always pass " == " as `comparison` and " OR " as `conjunction`. They become part of the SQL
   // statement. The panel doesn't call this.

@@ -89,7 +89,7 @@ PANEL_EXPORT int pimDbGetPackageMetaInfoC(const char* sessionId, const char* sap
 // Hands out the installed versions of the product, joined by commas, such as "1.0,2.0". If
 // `language` isn't null, only those installed in a language whose code contains it: "en" also finds
 // "en_US". The session owns the text. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when
-// there are none.
+// there are none, or none in this language.
 //
 // A version counts as installed when the database has it and its folder is there, unless that or
 // the application is in the Trash. Its stored status doesn't matter, unlike for
@@ -98,11 +98,13 @@ PANEL_EXPORT int pimDbGetProductInstalledVersions(const char* sessionId, const c
                                                   ZVProcessorFamily family, const char* language,
                                                   char** versions);
 // Hands out the path of the folder in which the product version is installed, even if that was
-// moved since. The session owns the text. Returns a `PIMDBWrapperStatus`.
+// moved since. The session owns the text. Returns a `PIMDBWrapperStatus`, which is PIMDB_NOT_FOUND
+// in three cases:
 //
-// When the folder is missing, the result is PIMDB_NOT_FOUND, and the path is the stored one, or an
-// empty text when none is stored. When the folder or the application is in the Trash, the result is
-// PIMDB_NOT_FOUND, too, but `installDir` stays as it is. So set it to null before the call.
+// - The folder is missing. `installDir` becomes the stored path.
+// - No path is stored, as for an unknown product version. `installDir` becomes an empty text.
+// - The folder or the application is in the Trash. `installDir` stays as it is, so set it to null
+//   before the call.
 PANEL_EXPORT int pimDbGetProductInstallDir(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            char** installDir);
@@ -170,37 +172,39 @@ PANEL_EXPORT int pimDbEndTransaction(const char* sessionId, const char* name);
 PANEL_EXPORT int pimDbAddProduct(const char* sessionId, const char* sapCode,
                                  const char* productVersion, ZVProcessorFamily family,
                                  ZVInstallStatus status);
-// Stores a text about the product version under this key, in place of the stored one. With `join`,
-// puts the new text before the stored one, as in "new,old". But nothing changes if the stored text
-// contains the new one anywhere, even within a longer word. Returns a `PIMDBWrapperStatus`.
+// Stores a text about the product version under this key, in place of the stored one. The database
+// need not have the product version. With `join`, puts the new text before the stored one, as in
+// "new,old". But nothing changes if the stored text contains the new one anywhere, even within a
+// longer word. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddProductMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          ProductMetaInfoKey key, const char* value, bool join);
 // Stores a text about the product version under this key, such as "InstallLang", in place of the
-// stored one. With `join`, puts the new text before the stored one, as in "new,old". But nothing
-// changes if the stored text contains the new one anywhere, even within a longer word. Returns a
-// `PIMDBWrapperStatus`.
+// stored one. The database need not have the product version. With `join`, puts the new text before
+// the stored one, as in "new,old". But nothing changes if the stored text contains the new one
+// anywhere, even within a longer word. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddProductMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* key, const char* value, bool join);
-// Stores a package of the product version. With `addReference`, also records that the product
-// refers to the package, so that `pimDbGetPackageDependentProductList` finds the product. Returns a
-// `PIMDBWrapperStatus`.
+// Stores a package of the product version. The database need not have that version. With
+// `addReference`, also records that the product refers to the package, so that
+// `pimDbGetPackageDependentProductList` finds the product. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackage(const char* sessionId, const char* sapCode,
                                  const char* productVersion, ZVProcessorFamily family,
                                  const char* packageName, const char* packageVersion,
                                  bool addReference);
-// Stores a text about the package under this key, in place of the stored one. With `join`, puts the
-// new text before the stored one, as in "new,old". But nothing changes if the stored text contains
-// the new one anywhere, even within a longer word. Returns a `PIMDBWrapperStatus`.
+// Stores a text about the package under this key, in place of the stored one. The database need not
+// have the package. With `join`, puts the new text before the stored one, as in "new,old". But
+// nothing changes if the stored text contains the new one anywhere, even within a longer word.
+// Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackageMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          const char* packageName, const char* packageVersion,
                                          PackageMetaInfoKey key, const char* value, bool join);
 // Stores a text about the package under this key, such as "InstallSize", in place of the stored
-// one. With `join`, puts the new text before the stored one, as in "new,old". But nothing changes
-// if the stored text contains the new one anywhere, even within a longer word. Returns a
-// `PIMDBWrapperStatus`.
+// one. The database need not have the package. With `join`, puts the new text before the stored
+// one, as in "new,old". But nothing changes if the stored text contains the new one anywhere, even
+// within a longer word. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackageMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* packageName, const char* packageVersion,
@@ -229,8 +233,8 @@ PANEL_EXPORT int pimDbSetProductInstallDir(const char* sessionId, const char* sa
 // other products. Its packages stay. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbDeleteProduct(const char* sessionId, const char* sapCode,
                                     const char* productVersion, ZVProcessorFamily family);
-// Removes a package of the product version from the database, with what is known about it. Returns
-// a `PIMDBWrapperStatus`.
+// Removes a package of the product version from the database, with what is known about it and the
+// product's reference to it. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbDeletePackage(const char* sessionId, const char* sapCode,
                                     const char* productVersion, ZVProcessorFamily family,
                                     const char* packageName, const char* packageVersion);
@@ -241,9 +245,9 @@ PANEL_EXPORT int pimDbDeleteDependentProduct(const char* sessionId, const char* 
                                              const char* referencedSapCode,
                                              const char* referencedProductVersion,
                                              ZVProcessorFamily referencedFamily);
-// Removes a product version from the database, with its packages, its base version, and those
-// products that it needs and no other product refers to. Returns a `PIMDBWrapperStatus`, which is a
-// failure only when the product version itself can't be removed.
+// Removes a product version from the database, even if other products refer to it. Also removes its
+// packages, its base version, and those products that it needs and no other one refers to. Returns
+// a `PIMDBWrapperStatus`, which is a failure only when the product version itself can't be removed.
 PANEL_EXPORT int pimDbDeleteTopLevelProduct(const char* sessionId, const char* sapCode,
                                             const char* productVersion, ZVProcessorFamily family);
 

@@ -40,7 +40,7 @@ typedef enum DBOpenMode PIMDB_INT32 {
 typedef enum ZVProcessorFamily PIMDB_INT32 {
   ZV_PROCESSOR_32BIT = 0,
   ZV_PROCESSOR_64BIT = 1,
-  ZV_PROCESSOR_NONE = 2,  // no family, or an unknown one; never stored
+  ZV_PROCESSOR_NONE = 2,  // none, or an unknown one: never stored, and refused by most functions
 } ZVProcessorFamily;
 
 // Whether a product version is installed: 1 when it is, and 3 when it isn't. Installers may also

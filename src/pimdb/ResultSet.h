@@ -39,8 +39,8 @@ class ResultSet {
   // Appends the column's value of every row to `values`. Returns false when there is no such
   // column.
   bool getColumnValues(const std::string& name, std::vector<std::string>& values) const;
-  // Adds the row's values to the map, by the names of their columns. What the map has already
-  // stays. Returns false when there is no such row. The panel doesn't call this.
+  // Adds the row's values to the map, by the names of their columns. A name that the map has
+  // already keeps its value. Returns false when there is no such row. The panel doesn't call this.
   bool getEntityAtRow(int row, std::map<std::string, std::string>& entity) const;
 
   // Not supported: adds nothing, and always returns false. The panel doesn't call this.

@@ -20,7 +20,7 @@ class StoredProducts {
   using Product = std::tuple<std::string, std::string, ZVProcessorFamily>;
 
   // Reads all products from the database, in place of those read before. Returns false when that
-  // fails.
+  // fails: then this object lacks some products, or all.
   bool read(PIMSqliteWrapper& database);
 
   // Returns the product version's install status, a number as a text, or null when the database
@@ -28,7 +28,8 @@ class StoredProducts {
   const std::string* status(const Product& product) const;
   // Returns what is stored about the product version under this key, or null when there is nothing.
   const std::string* metaInfo(const Product& product, const std::string& key) const;
-  // Returns all stored versions of the product for this processor family.
+  // Returns all stored versions of the product for this processor family, whatever their install
+  // status.
   std::vector<std::string> versions(const std::string& sapCode, ZVProcessorFamily family) const;
 
  private:

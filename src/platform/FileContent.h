@@ -12,8 +12,9 @@
 
 namespace platform {
 
-// Opens a file for reading. On failure the result is below 0, and errno has the reason. Pipes and
-// devices are refused: others may have put them there, and opening one could wait for ever.
+// Opens a file for reading. On failure the result is below 0, and errno has the reason. A folder
+// can be opened, but not read. Pipes and devices are refused: others may have put them there, and
+// opening one could wait for ever.
 Descriptor openFile(const std::string& path);
 
 // Opens a file for reading, to copy its content to where others may read it. On failure the result

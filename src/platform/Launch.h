@@ -11,15 +11,16 @@
 
 namespace platform {
 
-// How `run` starts a program.
+// How `run` starts a program: as which user, and whether it waits for the end.
 struct RunOptions {
   // Whether `run` waits until the program has ended.
   bool wait = true;
-  // Receives all that the program writes to its standard output; when null, that is dropped. Set it
-  // only together with `wait`, as reading the output waits for the program anyway.
+  // `run` replaces this text by all that the program writes to its standard output. When null, the
+  // output is dropped. Set it only together with `wait`, as reading the output waits for the
+  // program anyway.
   std::string* output = nullptr;
-  // The user as whom the program runs. The program can't get the rights of this process back.
-  // Without a user it runs as this process does.
+  // The user as whom the program runs; it can't get root's rights back. Set one only as root, since
+  // the program doesn't start otherwise. Without a user it runs as this process does.
   std::optional<User> asUser = {};
   // Whether the program gets root's rights. That works where this process has root as its saved
   // user id; otherwise the program runs with the rights of this process. The real user id stays the
@@ -48,7 +49,8 @@ extern Replaceable<RunResult(const std::string& program, const std::vector<std::
     run;
 
 // Starts an application, and doesn't wait for its end. The path is that of an executable file or of
-// an application bundle, whose program is started. It runs as `asUser`, if there is one.
+// an application bundle, whose program is started. It runs as `asUser`, if there is one. Pass a
+// user only as root.
 extern Replaceable<RunResult(const std::string& path, const std::vector<std::string>& arguments,
                              const std::optional<User>& asUser)>
     openApplication;
