@@ -115,8 +115,9 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // older form, the path of a picture.
   void setIconCachedPath(iconDimension size, const std::string& sapCode, const std::string& version,
                          const std::string& path);
-  // Returns the product's icon in any size that there is, if possible a large one. It has the form
-  // that getCachedIconPath() returns. Empty when the product has none.
+  // Returns the product's icon in any size that there is, if possible a large one: a "data:"
+  // address that contains the picture. If the downloaded file with the icons has its older form,
+  // returns the path of a picture instead. Empty when the product has none.
   std::string getCahcedIconPathForAnySize(const std::string& sapCode,
                                           const std::string& version) const;
 
@@ -187,7 +188,7 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // be open when he has signed out.
   YELMUtils::SharedText folderDialogUser;
   // Whether the client's dialog for the install folder was opened, and hasn't brought a folder yet.
-  // It stays true when the user closes the dialog without one, since nobody tells the panel.
+  // It may stay true when the user closes the dialog without one.
   std::atomic<bool> isFolderDialogOpen = false;
   std::int64_t lastRefreshTime;
   // How many seconds after the last refresh the next automatic refresh comes.

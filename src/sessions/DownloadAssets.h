@@ -46,9 +46,9 @@ class BaseDownloadAssetFile : public DownloadableFile {
   // medium. `document` is the XML text of a request; an empty one becomes a new request. Always
   // returns true. The panel doesn't call this.
   virtual bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const;
-  // Adds to `document` the question in which folder of the extracted medium the payloads are. The
-  // interface layer answers it, and parseFetchMediaOutput() reads the answer. `document` is the XML
-  // text of a request; an empty one becomes a new request.
+  // Adds to `document` the question which folder of the extracted medium contains the folder
+  // "payloads". The interface layer answers it, and parseFetchMediaOutput() reads the answer.
+  // `document` is the XML text of a request; an empty one becomes a new request.
   void getFetchMediaInformationQZMNativeArgumentXml(std::string& document) const;
   // Adds to `document` what the interface layer needs to stop the installer. `document` is the XML
   // text of a request; an empty one becomes a new request.
@@ -65,7 +65,8 @@ class BaseDownloadAssetFile : public DownloadableFile {
   // The folder into which the archive is extracted, or where the disk image is mounted. Set before
   // that is done, so the folder may not exist yet.
   std::string extractedMediaLocation;
-  // The folder of the payloads in the extracted medium.
+  // The folder in the extracted medium that contains the folder "payloads". Empty until the
+  // interface layer has named it.
   std::string mediaPayloadPath;
   // The XML document that tells the installer what to install.
   std::string deploymentXml;

@@ -59,7 +59,7 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Whether all sessions have to end and no new one may start, since the user is signing out or the
   // client is quitting. The next reset of all data ends this.
   std::atomic<bool> isQuittingAll = false;
-  // Whether it is too late to start a session, since all sessions have to end or the client is
+  // Whether it is too late to start a session, since the user is signing out or the client is
   // quitting. If so, writes a line to the log, in which `component` names the caller.
   bool isTooLateToBegin(const char* component) const;
 
@@ -96,9 +96,10 @@ class ProductsSessionProxy : public SessionRegistry<SingleProductSession> {
   // that of its row.
   void addProductViewVoAndProductProxy(const std::string& viewContext,
                                        SingleProductSession* session);
-  // Appends the names of the rows with an open session to `names`, as in "AAAA_1.0,BBBB_1.0", and
-  // returns how many these are. Leaves out sessions whose `userAction` is CANCEL. Despite the
-  // function's name, all others count, and not only those that wait for their download.
+  // Appends the names of the rows with an open product session to `names`, as in
+  // "AAAA_1.0,BBBB_1.0", and returns how many these are. Leaves out sessions whose `userAction` is
+  // CANCEL. Despite the function's name, all other product sessions count, and not only those that
+  // wait for their download. Updates by the interface layer don't.
   int getAllWaitingToDLProductsName(std::string& names) const;
 };
 

@@ -277,7 +277,8 @@ class SingleProductSession {
   // once more, the user gets an error.
   bool isSetupRestarted = false;
   // How the work of "Setup" has last stopped: it was cancelled, or it has failed. NONE if it hasn't
-  // stopped, and once the session goes on.
+  // stopped, and once the session goes on. Also NONE once "Setup" has ended after a fatal error,
+  // which the row still shows: hasFailed() tells whether there is an error.
   ZVProgressType lastProgressType = ZVProgressType::NONE;
   // Whether a new session tries the same again as soon as this one has closed.
   bool retryAfterFatalError = false;

@@ -251,7 +251,9 @@ struct SelectionPass {
   const SetupManifest& manifest;
 
   unsigned changes = 0;  // how many calls of `Payload::select` have changed something
-  int depth = 0;         // how many calls of `Payload::updateDynamic` are inside each other
+  // How many calls of `Payload::updateDynamic` are inside each other. It is limited, so that no
+  // medium can exhaust the stack.
+  int depth = 0;
   std::map<const Payload*, Round> rounds = {};
 };
 

@@ -55,7 +55,9 @@ class ProcessMessageManager {
   // Registers the host, and reads the panel's id, version and folder from the start-up arguments in
   // `initXML`. Always returns 0.
   virtual int initialize(const char* initXML, InitializationStructure* init);
-  // Deletes the managers of further instances of the panel. `arg` isn't used. Always returns 0.
+  // Called when the host ends the plug-in. `ProductsAppBLManager` overrides this to end all work
+  // and stop the worker; this version only deletes the managers of further instances of the panel.
+  // `arg` isn't used. Always returns 0.
   virtual int finalize(const char* arg);
   // Calls the handler for messages of this name, and sets `output` to its reply. Returns false when
   // there is no such handler.

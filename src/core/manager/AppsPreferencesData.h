@@ -21,7 +21,8 @@ struct AppsPreferencesData {
   // A value of the bits STATE_MASK in `prefFlags`: the user's settings were read.
   static constexpr std::uint32_t LOADED = 1;
   // A value of the bits STATE_MASK in `prefFlags`: since the settings were read, the user has
-  // chosen a folder to install into, and it was checked.
+  // chosen a folder to install into, and the interface layer has said whether it can be used. Its
+  // answer is in `browseErrorCode`.
   static constexpr std::uint32_t FOLDER_CHECKED = 2;
   // A bit of `prefFlags`: the user may change the settings in the tab.
   static constexpr std::uint32_t ENABLED = 4;

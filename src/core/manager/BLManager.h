@@ -204,8 +204,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // they aren't loaded yet, or if the worker still has to handle a change that the user has made
   // there.
   ProcessMessageOutput ShowingPreferences(const std::string& data);
-  // Takes the folder that the user has chosen to install products into. It is empty when he has
-  // cancelled the dialog.
+  // Takes the folder that the user has chosen to install products into. Does nothing when it is
+  // empty, as after a cancelled dialog.
   ProcessMessageOutput ShowFileOpenDialog_Response(const std::string& folder);
   // Returns, as XML, whether the client may quit. It may not while a dialog or a session is open.
   ProcessMessageOutput canQuit(const std::string& data);
