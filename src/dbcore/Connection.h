@@ -9,8 +9,8 @@ struct sqlite3_stmt;
 
 namespace dbcore {
 
-// How to open a database file. The numbers are those of the SQL engine, as other programs pass them
-// too.
+// How to open a database file: one of these values, never a combination. The numbers are those of
+// the SQL engine, as other programs pass them too.
 enum OpenFlags : int {
   kOpenReadOnly = 1,
   kOpenReadWrite = 2,  // for a file that exists
@@ -52,17 +52,19 @@ class Connection {
 
   // Opens the file; `flags` are `OpenFlags`. Statements wait up to `busyTimeoutMs` for the locks of
   // other connections. `origin` says where the file's content comes from. Returns the engine's
-  // result code, 0 for success. After a failure the connection can only tell its `errorText`, and
-  // has to be closed before another try.
+  // result code, 0 for success. Whether the file is a database shows only at the first statement.
+  // After a failure the connection can only tell its `errorText`, and has to be closed before
+  // another try.
   int open(const std::string& path, int flags, int busyTimeoutMs, Origin origin = Origin::Here);
   // Closes the connection. Returns the engine's result code, 0 for success. As long as a
   // `Statement` on the connection isn't finalized, that is kEngineBusy, and the connection stays
   // open.
   int close();
 
-  // Copies the database, as this connection sees it, into the file at the path, which has to be new
-  // or empty. Other connections can go on reading the database meanwhile, but have to wait with
-  // changes. Returns the engine's result code, 0 for success.
+  // Copies the database into the file at the path, which has to be new or empty. Other connections
+  // can go on reading the database meanwhile, but have to wait with changes. Returns the engine's
+  // result code, 0 for success. As long as this connection has changes that aren't committed, that
+  // is kEngineBusy, and nothing is copied.
   int copyTo(const std::string& path);
 
   // Whether there is a connection to close. That can be so even after `open` has failed.
@@ -89,7 +91,9 @@ class Connection {
  private:
   friend class Statement;
 
-  // How many steps the engine may take to read what tables there are, in a file that isn't trusted.
+  // How many steps the engine may take to prepare a statement, in a file that isn't trusted. For
+  // the first statement, that includes reading what tables there are. After more steps the
+  // statement fails, as in a damaged file.
   static constexpr std::int64_t kSchemaEffort = 1'000'000;
   // How many steps of the engine one statement may take, in a file that isn't trusted. For
   // comparison: to clean up after 50,000 payloads takes 60 million.
@@ -98,7 +102,7 @@ class Connection {
   // Called after the engine has prepared or run a statement, with its result code. If that is a
   // failure because of a half-written file, which a killed writer has left, repairs the file.
   // Returns true when that has succeeded: the caller then repeats the call. Otherwise returns
-  // false, and `result` is the code that remains.
+  // false. If the repair has failed, `result` then tells why.
   bool undoKilledWriter(int& result);
   // Sets up the engine for a file that isn't trusted: no views, no triggers, and a limit for each
   // statement.
@@ -108,10 +112,11 @@ class Connection {
   // engine's result code for a damaged file. A file that has passed isn't checked again.
   int refuseComputingTables();
   // Counts the steps of the running statement. The engine calls it now and then, and ends the
-  // statement when it returns another number than 0.
+  // statement when it returns another number than 0. The file then counts as damaged.
   static int spendEffort(void* connection);
   // Removes a journal with nothing to undo, which a killed writer has left. While it is there,
-  // other users may be unable to write. `flags` are those that the file was opened with.
+  // other users may be unable to write. `flags` are those that the file was opened with: if that
+  // was only to read, another connection is opened to remove the journal.
   void removeUselessJournal(int flags);
   // Frees the prepared statements in `keptStatements`.
   void endKeptStatements();
@@ -119,8 +124,8 @@ class Connection {
   sqlite3* handle = nullptr;
   // Whether the SQL engine is restricted, since `open` has found that the file isn't trusted.
   bool isGuarded = false;
-  // Whether `refuseComputingTables` has checked the file and found nothing to refuse. Then it
-  // needn't check the file again.
+  // Whether `refuseComputingTables` has checked the file and found nothing to refuse. Then the file
+  // isn't checked again until the connection has been closed.
   bool areTablesKnown = false;
   // Prepared statements that take values, by their SQL texts. They are used again when the same
   // text comes with other values, and freed when the connection closes.

@@ -25,7 +25,9 @@ sqlite3_vfs* engineFiles();
 std::string withoutLinks(const std::string& path);
 
 // Whether other users may change the file, or replace it by another one. Root, this process's own
-// user and the members of the file's group don't count.
+// user and the members of the file's group don't count. Looks at the owner and the access rights of
+// the file and of the folder in which it lies, but not further up. One of the two that is missing
+// or can't be examined counts as safe.
 bool isOpenToStrangers(const std::string& path);
 
 }  // namespace dbcore

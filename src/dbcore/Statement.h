@@ -18,8 +18,8 @@ std::string formatSql(const char* format, va_list arguments);
 // with that word in capital letters, as all of this program do.
 bool changesData(const std::string& sql);
 
-// Runs one SQL statement on a connection, which has to live longer. The values take the places of
-// the question marks, in order.
+// Runs one SQL statement on a connection, which has to live longer. Only step() runs it, also when
+// it has no result, such as an INSERT. The values take the places of the question marks, in order.
 //
 //   Statement statement(connection, "SELECT name FROM items WHERE kind == ?", {kind});
 //   while (statement.step()) names.push_back(statement.text(0));
@@ -51,22 +51,20 @@ class Statement {
 
   // Returns the engine's result code: kEngineOk unless the statement has failed.
   int code() const;
-  // Ends the statement. Returns the engine's result code: kEngineOk unless the statement has
-  // failed.
+  // Ends the statement, but doesn't run it: `step` does that. Returns the engine's result code:
+  // kEngineOk unless the statement has failed.
   int finalize();
 
  private:
   void prepare(const std::string& sql);
-  // Makes the statement fail if it would change something after the engine has undone the caller's
-  // transaction by itself, as when the disk is full. Such a change would be stored without those
-  // before it. Called for each new statement until the caller has ended the transaction:
+  // Makes a new statement with this text fail if it would change something although the engine has
+  // undone the open transaction, as when the disk is full. The change would be stored without those
+  // before it. The constructor calls this until a COMMIT or ROLLBACK has ended the transaction:
   //
   // - A statement that only reads works as usual.
   // - One that changes something fails, and so does BEGIN.
-  // - COMMIT ends the transaction, but fails.
-  // - ROLLBACK ends the transaction and succeeds.
-  //
-  // `sql` is the statement's text.
+  // - COMMIT fails, too, but no ROLLBACK is needed after it.
+  // - ROLLBACK succeeds.
   void refuseChange(const std::string& sql);
   // Gives the prepared statement back to the connection if that keeps it for later, and frees it
   // otherwise.
