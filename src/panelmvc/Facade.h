@@ -82,11 +82,11 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
 
  protected:
   virtual void initializeFacade();
-  // Gives the facade its controller, unless it has one.
+  // Gives the facade its controller, unless it has one. The constructor ignores overrides.
   virtual void initializeController();
-  // Gives the facade its model, unless it has one.
+  // Gives the facade its model, unless it has one. The constructor ignores overrides.
   virtual void initializeModel();
-  // Gives the facade its `View`, unless it has one.
+  // Gives the facade its `View`, unless it has one. The constructor ignores overrides.
   virtual void initializeView();
 
   std::unique_ptr<Interfaces::IController> controller;

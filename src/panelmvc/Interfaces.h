@@ -149,7 +149,8 @@ class IController {
   // The panel doesn't call this.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
   virtual bool hasCommand(const std::string& notificationName) const = 0;
-  // Returns the names of all notifications that have a command. The panel doesn't call this.
+  // Returns the names of all notifications that have a command. The list is no copy: register and
+  // remove no command while you read it. The panel doesn't call this.
   virtual NameList listNotificationNames() const = 0;
   virtual ~IController() = default;
 };
@@ -168,7 +169,8 @@ class IModel {
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
   // The panel doesn't call this.
   virtual bool hasProxy(const std::string& proxyName) const = 0;
-  // Returns the names of all registered proxies. The panel doesn't call this.
+  // Returns the names of all registered proxies. The list is no copy: register and remove no proxy
+  // while you read it. The panel doesn't call this.
   virtual NameList listProxyNames() const = 0;
   virtual ~IModel() = default;
 };
@@ -177,7 +179,7 @@ class IModel {
 class IView {
  public:
   // Registers the observer for the notifications of this name. Observers are called in the order in
-  // which they were registered.
+  // which they were registered. The caller still owns the observer, unless observe() has made it.
   virtual void registerObserver(const std::string& notificationName, IObserver* observer) = 0;
   // Removes an observer for the notifications of this name: the first one that calls the object
   // `notifyContext`. The panel doesn't call this.
@@ -196,7 +198,8 @@ class IView {
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
   // The panel doesn't call this.
   virtual bool hasMediator(const std::string& mediatorName) const = 0;
-  // Returns the names of all registered mediators. The panel doesn't call this.
+  // Returns the names of all registered mediators. The list is no copy: register and remove no
+  // mediator while you read it. The panel doesn't call this.
   virtual NameList listMediatorNames() const = 0;
   virtual ~IView() = default;
 };

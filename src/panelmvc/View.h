@@ -10,7 +10,8 @@
 namespace PanelMVC::Core {
 
 // Holds the mediators and observers of a core: the mediators under their names, the observers under
-// the names of the notifications for which they are called.
+// the names of the notifications for which they are called. Of all these, it deletes only the
+// observers that observe() has made.
 class View : public virtual Interfaces::IView {
  public:
   static constexpr char MULTITON_MSG[] = "View instance for this Multiton key already constructed!";
