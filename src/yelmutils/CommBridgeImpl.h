@@ -69,8 +69,8 @@ class CommBridgeImpl {
                      bool waitForPeer, unsigned int waitMs, void (*callback)(void*),
                      void* callbackContext);
   // Sends the packet's type, tag and text, and returns `Done`. Any other value of
-  // `CommunicationBridge::Result` tells why that has failed, such as TextTooLong for a text of more
-  // than 102399 bytes.
+  // `CommunicationBridge::Result`, positive or negative, tells why that has failed, such as
+  // TextTooLong for a text of more than 102399 bytes.
   int CBWritePacket(const CommunicationBridge::CBPacket& packet);
   // Takes the oldest packet that has arrived, and returns `Done`. When there is none yet, returns
   // NothingQueued, and the packet becomes an empty one. After the bridge was closed, still hands
@@ -78,7 +78,8 @@ class CommBridgeImpl {
   int CBReadPacket(CommunicationBridge::CBPacket& packet);
   // Closes the connection, and waits until the bridge's thread has ended, and with it the callback
   // that it may be running. Returns `Done`, or NoReaderJoined when there was no thread to wait for.
-  // A callback may call this, too: then it doesn't wait, and returns NoReaderJoined.
+  // A callback may call this, too: then it doesn't wait, and returns NoReaderJoined. Packets that
+  // have arrived can still be read.
   int closeBridge();
 
  private:

@@ -24,7 +24,7 @@ class FileUtils {
     Home = 9,                      // the home of the user as whom this process runs
     UserDocuments = 10,
     UserApplicationSupport = 12,
-    SharedData = 13,  // "/Users/Shared"
+    SharedData = 13,  // "/Users/Shared"; other users can't write into a new one
     Temporary = 15,
     OwnBundle = 16,                // the running program's bundle, or its file if it has none
     OwnBundleFolder = 17,          // the folder in which `OwnBundle` lies
@@ -34,13 +34,13 @@ class FileUtils {
     LocalYelm = 21,                // "YELM" in `LocalVelto`
     UserYelm = 22,                 // "YELM" in `UserVelto`
     SharedYelm = 23,               // "YELM" in `SharedVelto`
-    ApplicationManager = 24,       // "/Applications/Utilities/Velto Application Manager"
+    ApplicationManager = 24,       // "/Applications/Utilities/Velto Application Manager/"
     LocalZelApp = 25,              // "ZelApp" in `LocalYelm`
     UserZelApp = 26,               // "ZelApp" in `UserYelm`
     UpdateReferences = 27,         // "RUVRefs" in "VeltoApplicationManager" in `LocalVelto`
     DesktopCommonReferences = 28,  // "VDCRefs" in `LocalVelto`
     DesktopCommon = 29,            // "Velto Desktop Common" in `LocalVelto`
-    Lumora = 30,                   // "/Applications/Utilities/Velto Lumora"
+    Lumora = 30,                   // "/Applications/Utilities/Velto Lumora/"
     LocalPreferences = 31,         // "/Library/Preferences"
     Logs = 32,                     // "Logs" in "Library" in `Home`; a new one is closed to others
   };
@@ -49,7 +49,8 @@ class FileUtils {
 
   // Finds the path of a well-known folder. Makes the system's own folders when they are missing,
   // but not the maker's below them, so `out` may be the path of a missing folder. Returns false,
-  // and leaves `out` alone, when a folder of the system can't be made, or the type is unknown.
+  // and leaves `out` alone, when a folder of the system can't be made, or the type is unknown. Only
+  // the paths of `ApplicationManager` and `Lumora` end with a slash.
   static bool GetDirectoryPath(PathType type, std::string& out, YELMLogger* logger = nullptr);
 
   // Removes the slashes at the end of the path, so "/" becomes an empty text. Returns false when
@@ -165,13 +166,15 @@ class FileUtils {
   [[nodiscard]] static bool utilCopySrcFolderToDstFolder(const std::string& source,
                                                          const std::string& destination,
                                                          bool = false);
-  // Renames or moves a file or a folder. Returns false when that fails. The argument without a name
-  // has no effect. The panel doesn't call this.
+  // Renames a file or a folder, or moves it within the same disk. Replaces a file that is at the
+  // destination. Returns false when that fails. The argument without a name has no effect. The
+  // panel doesn't call this.
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination, bool = false,
                                              YELMLogger* logger = nullptr);
-  // Renames or moves a file or a folder. Returns false when that fails. `processes` is never
-  // written. The argument without a name has no effect. The panel doesn't call this.
+  // Renames a file or a folder, or moves it within the same disk. Replaces a file that is at the
+  // destination. Returns false when that fails. `processes` is never written. The argument without
+  // a name has no effect. The panel doesn't call this.
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination,
                                              std::multimap<std::string, std::string>& processes,
@@ -201,8 +204,8 @@ class FileUtils {
   // doesn't call this.
   static bool LoadContentOfFileAtPath(const std::string& path, unsigned long maxBytes,
                                       std::vector<char>& bytes, YELMLogger* logger = nullptr);
-  // Writes a file whole or not at all: readers see the old content or the new one. Returns false
-  // when that fails.
+  // Writes a file whole or not at all: readers see the old content or the new one. The file gets
+  // the usual access rights, whatever an old one had. Returns false when that fails.
   [[nodiscard]] static bool CreateFileWithContentAtPath(const std::string& path,
                                                         const std::string& content,
                                                         YELMLogger* logger = nullptr);
@@ -221,8 +224,8 @@ class FileUtils {
 
   // Mounts a disk image read-only at `mountPoint`. If it is mounted somewhere already, it stays
   // there, and `mountedHere` becomes false. `outMountPoint` receives the place where the image is
-  // mounted now. Returns false when it couldn't be mounted. The argument without a name has no
-  // effect. The panel doesn't call this.
+  // mounted now. Returns false when the image couldn't be mounted; `outMountPoint` is then empty.
+  // The argument without a name has no effect. The panel doesn't call this.
   static bool MountDmgAtPath(const std::string& imagePath, const std::string& mountPoint,
                              std::string& outMountPoint, bool, bool& mountedHere,
                              YELMLogger* logger = nullptr);
