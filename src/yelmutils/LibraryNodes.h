@@ -19,7 +19,7 @@ std::string nameOf(const xmlNode* node);
 bool textOf(const xmlNode* node, std::string& out);
 // Returns all text inside the node, which must not be null.
 std::string textOf(const xmlNode* node);
-// Sets `out` to the node's markup: its tags with all that is inside.
+// Sets `out` to the node's markup: its tags with all that is inside. The node must not be null.
 void markupOf(xmlNode* node, std::string& out);
 
 }  // namespace YELMUtils

@@ -10,9 +10,9 @@ namespace YELMUtils {
 // up with `Convert1766ToVeltoLanguage`. The first call makes the table, and it never changes.
 const std::map<std::string, std::string>* GetVeltoLanguageConversionTable();
 
-// Finds the locale code, such as "de_DE", for a language tag, such as "de-DE". If there is none for
-// the whole tag, takes the one for its first two letters. Returns false, and leaves `out` alone,
-// when there is neither.
+// Finds the locale code, such as "de_DE", for a language tag, such as "de" or "de-DE". For an
+// unknown region takes the code of the language alone. Returns false, and leaves `out` alone, for
+// an unknown language.
 bool Convert1766ToVeltoLanguage(const std::string& tag, std::string& out);
 
 class LocalizationUtils {

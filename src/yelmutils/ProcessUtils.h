@@ -12,7 +12,7 @@ class YELMLogger;
 // Starts, finds and ends processes.
 class ProcessUtils {
  public:
-  // A running process.
+  // A running process: its id, its names and the path of its program.
   struct ProcessInfo {
     std::uint32_t processID = 0;
     std::string executableName;
@@ -24,17 +24,18 @@ class ProcessUtils {
 
   // Starts the program at the path. Returns false when that fails. With `waitForExit`, waits until
   // the program has ended, and sets `exitStatus` to its exit status. With `bringToFront`, the path
-  // may also be that of an application bundle, and `waitForExit` has no effect.
+  // may also be that of an application bundle, and `waitForExit` has no effect. An application that
+  // runs already isn't brought to the front, but started again.
   //
   // The arguments go to the log: pass no secret. `errorCode` is never written. The argument without
   // a name has no effect.
   static bool LaunchProcess(const std::string& path, const std::vector<std::string>& args,
                             unsigned long& errorCode, bool waitForExit, unsigned long& exitStatus,
                             bool bringToFront, const int& = 0, YELMLogger* logger = nullptr);
-  // Starts a program as the user who sits at the machine, and with that user's rights alone. If
-  // this process doesn't belong to root, the program runs as the process's own user.
-  // `LaunchProcess` explains the arguments and the result; `errorCode` is never written. The panel
-  // doesn't call this.
+  // Starts a program as this process's real user (getuid), and with that user's rights alone, even
+  // when this process has root's. In a process that was started with sudo, the real user is root
+  // himself. `LaunchProcess` explains the arguments and the result; `errorCode` is never written.
+  // The panel doesn't call this.
   static bool LaunchProcessDeElevated(const std::string& path, const std::vector<std::string>& args,
                                       unsigned long& errorCode, bool waitForExit,
                                       unsigned long& exitStatus, bool bringToFront,
@@ -49,12 +50,13 @@ class ProcessUtils {
 
   // --- Running processes (ProcessUtilsTable.cpp) ---
 
-  // Sets `processes` to all running processes. Always returns true. The panel doesn't call this.
+  // Sets `processes` to all running processes if this process has root's rights, and otherwise to
+  // those of its own user. Always returns true. The panel doesn't call this.
   static bool GetRunningProcesses(std::vector<ProcessInfo>& processes);
 
   // Appends the paths of the programs that have the file at `path` open. If that is a folder, any
-  // file below it counts. Returns false when there are no such programs. The panel doesn't call
-  // this.
+  // file below it counts. A program may be named several times. Returns false when there are no
+  // such programs. The panel doesn't call this.
   static bool GetPathsOfProcessesUsingFileAtPath(const std::string& path,
                                                  std::vector<std::string>& processPaths);
   // Finds out which programs have the file at `path` open or, if that is a folder, any file below
@@ -70,48 +72,51 @@ class ProcessUtils {
 
   // Counts the running processes with this name, whether in upper or lower case. With `isPattern`,
   // the name is a regular expression. A name such as "Foo.app" counts all processes that run inside
-  // this application. An empty user name stands for all users. The panel doesn't call this.
+  // this application. An empty user name stands for all users, but only root sees other users'
+  // processes. The panel doesn't call this.
   static int GetProcessInstancesCount(const std::string& name, bool isPattern,
                                       const std::string& userName, YELMLogger* logger = nullptr);
-  // Counts the running processes with this name whose program's path begins with the prefix.
-  // `GetProcessInstancesCount` explains the other arguments. The panel doesn't call this.
+  // Counts the running processes with this name whose program's path begins with the prefix. Only
+  // root sees other users' processes. `GetProcessInstancesCount` explains the other arguments. The
+  // panel doesn't call this.
   static int GetProcessInstancesCountForGivenPath(const std::string& name,
                                                   const std::string& pathPrefix, bool isPattern,
                                                   const std::string& userName,
                                                   YELMLogger* logger = nullptr);
-  // Counts the running processes with this name that belong to the user who has started this
-  // process. `GetProcessInstancesCount` explains the arguments. The panel doesn't call this.
+  // Counts the running processes with this name that belong to this process's real user (getuid).
+  // `GetProcessInstancesCount` explains the arguments. The panel doesn't call this.
   static int GetUserProcessInstancesCount(const std::string& name, bool isPattern,
                                           YELMLogger* logger = nullptr);
 
   // Kills the processes with exactly this name whose program's path begins with `pathPrefix`. With
-  // `byPath`, only the path counts, and not the name. An empty user name stands for all users.
-  // Returns how many it has killed. Returns -1 when that fails: if a process couldn't be killed,
-  // `failedName` receives its name, and the others are killed all the same. The panel doesn't call
-  // this.
+  // `byPath`, the name doesn't count, and an empty prefix stands for no process. An empty user name
+  // stands for all users, but only root sees other users' processes.
+  //
+  // Returns how many it has killed, or -1 when one of them couldn't be killed. Then `failedName`
+  // receives its name, and the others are killed all the same. The panel doesn't call this.
   static int KillAllProcessInstancesEx(const std::string& name, std::string& failedName,
                                        const std::string& pathPrefix, bool byPath,
                                        const std::string& userName, YELMLogger* logger = nullptr);
   // Kills the processes with exactly this name whose program's path begins with `pathPrefix`. With
-  // `byPath`, only the path counts, and not the name. An empty user name stands for all users. The
-  // panel doesn't call this.
+  // `byPath`, the name doesn't count, and an empty prefix stands for no process. An empty user name
+  // stands for all users. The panel doesn't call this.
   static void KillAllProcessInstances(const std::string& name, const std::string& pathPrefix,
                                       bool byPath, const std::string& userName,
                                       YELMLogger* logger = nullptr);
-  // Kills the processes of the user who has started this process, if they have exactly this name
-  // and their program's path begins with `pathPrefix`. With `byPath`, only the path counts, and not
-  // the name. The panel doesn't call this.
+  // Kills the processes of this process's real user (getuid), if they have exactly this name and
+  // their program's path begins with `pathPrefix`. With `byPath`, the name doesn't count, and an
+  // empty prefix stands for no process. The panel doesn't call this.
   static void KillAllUserProcessInstances(const std::string& name, const std::string& pathPrefix,
                                           bool byPath, YELMLogger* logger = nullptr);
   // Asks the processes with exactly this name to end, if their program's path begins with
-  // `pathPrefix`. With `byPath`, only the path counts, and not the name. An empty user name stands
-  // for all users. The panel doesn't call this.
+  // `pathPrefix`. With `byPath`, the name doesn't count, and an empty prefix stands for no process.
+  // An empty user name stands for all users. The panel doesn't call this.
   static void QuitAllProcessInstances(const std::string& name, const std::string& pathPrefix,
                                       bool byPath, const std::string& userName,
                                       YELMLogger* logger = nullptr);
 
-  // Sets `userName` to the name of the user who has started this process. Always returns 0. The
-  // panel doesn't call this.
+  // Sets `userName` to the name of this process's real user (getuid). In a process that was started
+  // with sudo, that is root. Always returns 0. The panel doesn't call this.
   static int GetProcessUserName(std::string& userName);
 };
 

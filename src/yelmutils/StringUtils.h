@@ -58,8 +58,8 @@ int NativeStringToInt(const std::string& text, YELMLogger* logger = nullptr);
 // Returns the whole number at the beginning of the text, such as 12 for "12 MB". 0 when there is
 // none. A number that doesn't fit gives the nearest one that does.
 long UTF8ToLong(const std::string& text, YELMLogger* logger = nullptr);
-// Returns the number at the beginning of the text, which may be hexadecimal, as in "0x1f". 0 when
-// there is none, or when it doesn't fit.
+// Returns the whole number at the beginning of the text. It is hexadecimal after "0x", and
+// otherwise decimal. 0 when there is none, or when it doesn't fit.
 std::int64_t NativeStringToLong(const std::string& text, YELMLogger* logger = nullptr);
 // Returns the address that the text stands for, as in "0x1f". Null when there is none. The panel
 // doesn't call this.
@@ -101,11 +101,13 @@ bool GUIDToBase64(std::string& guid, YELMLogger* logger = nullptr);
 // Encodes the bytes in Base64, and appends the result to `out`. Returns false when there are none.
 bool EncodeDataInBase64(const char* data, int length, std::string& out,
                         YELMLogger* logger = nullptr);
-// Decodes a Base64 text, which ends with a NUL. Returns false when it isn't valid. `length` has no
+// Decodes a Base64 text, which ends with a NUL. Returns false when the text is cut short or has
+// padding in the wrong place, but not for characters that Base64 doesn't have. `length` has no
 // effect, but must not be 0.
 bool DecodeBase64Data(const char* text, int length, std::string& out, YELMLogger* logger = nullptr);
-// Decodes a Base64 text, which ends with a NUL, into a new array of `size` bytes. The caller
-// deletes the array; there is none when `size` is 0. Returns false when the text isn't valid.
+// Decodes a Base64 text, which ends with a NUL, into a new array of `size` bytes, which the caller
+// deletes. When `size` is 0 there is no array, and `buffer` isn't set. Returns false when the text
+// is cut short or has padding in the wrong place, but not for characters that Base64 doesn't have.
 // `length` has no effect, but must not be 0. The panel doesn't call this.
 bool DecodeBase64Data(const char* text, int length, unsigned char** buffer, int& size,
                       YELMLogger* logger = nullptr);
@@ -144,9 +146,9 @@ void FillPlaceholder(std::string& text, int index, const std::string& value);
 // `pieces`. An empty text has no parts. Returns the number of parts.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::string& separator);
-// Splits the text at one separator after the other, each time only the last part: ";" and "," split
-// "a,b;c,d" into "a,b", "c" and "d". Appends the parts to `pieces`, and returns how many it has
-// appended. The panel doesn't call this.
+// Splits the text at each `separators[0]`, then only its last part at each `separators[1]`, and so
+// on: ";" and "," split "a,b;c,d" into "a,b", "c" and "d". Appends the parts to `pieces`, and
+// returns how many it has appended. The panel doesn't call this.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::vector<std::string>& separators);
 // Joins the pieces to one text, with the separator between them.
@@ -170,7 +172,8 @@ std::string StdStringFromStringWithFormat(const char* format, ...)
 // list. The panel doesn't call this.
 std::string& AppendQuotedString(std::string& list, const std::string& item);
 
-// A version such as "13.0.1.22", as four numbers.
+// A version such as "13.0.1.22", as four numbers. Its fields have no initial values: begin with
+// `PackageVersion version{}`.
 struct PackageVersion {
   std::int32_t major;
   std::int32_t minor;
@@ -179,8 +182,8 @@ struct PackageVersion {
 };
 
 // Reads a version of up to four numbers, such as "13.0.1", into the fields of `version`. When the
-// text has fewer parts, the other fields keep their values. A part that isn't a number counts as 0.
-// Always returns true. The panel doesn't call this.
+// text has fewer parts, the other fields keep their values, so set them to 0 before. A part that
+// isn't a number counts as 0. Always returns true. The panel doesn't call this.
 bool GetPackageVersionFromPackageVersionString(const std::string& text, PackageVersion& version);
 // Returns -1 when the version `a` is lower than `b`, 0 when they are equal, and 1 when `a` is
 // higher. The panel doesn't call this.

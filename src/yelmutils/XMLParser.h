@@ -89,8 +89,9 @@ class XMLParser {
   // Reads the node's markup: its tags with all that is inside. Returns false when the node is null,
   // or when this parser has no document.
   bool getXMLStringOfNode(void* node, std::string& out);
-  // Reads the markup of the node's first child that isn't a comment. Despite the function's name,
-  // leaves out the node itself and its other children. Returns false when there is no such child.
+  // Reads the markup of the node's first child and, despite the function's name, not that of the
+  // node itself. Comments, and white space that only indents elements, don't count as children.
+  // Returns false when there is no child.
   bool getNodeXMLString(void* node, std::string& out);
   // Reads the markup of the node's first child, even if that is a comment. Returns false when there
   // is none. The panel doesn't call this.

@@ -50,11 +50,13 @@ struct XmlElement {
   bool addDocument(XmlBuilder&& content) const;
   void setAttribute(const std::string& name, const std::string& value) const;
 
-  // Returns the element as an XML document of its own.
+  // Returns the element with all that is inside as an XML document of its own: an indented text
+  // with an XML declaration.
   std::string text() const;
 };
 
-// Builds an XML document by adding elements below its root.
+// Builds an XML document by adding elements below its root. `text` returns the document, indented
+// and with an XML declaration.
 //
 //   XmlBuilder("<localize/>").add("path", path).addList("languages", "language", names).text()
 class XmlBuilder {

@@ -39,12 +39,12 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
 
   // Replaces all content of the node by the text.
   static void setContent(xmlNode* node, const std::string& value);
-  // Sets an attribute of the node. It replaces one with the same name. Returns false when the node
-  // can't have attributes, or when the name isn't valid in XML.
+  // Sets an attribute of the node, which must not be null. It replaces one with the same name.
+  // Returns false when the node can't have attributes, or when the name isn't valid in XML.
   static bool setAttribute(xmlNode* node, const std::string& name, const std::string& value);
 
  private:
-  // Returns the `XmlStore` that owns the document in which the node is.
+  // Returns the `XmlStore` that owns the node, also when the node was taken out of its document.
   static XmlStore& of(const xmlNode* node);
   // Returns the `XmlStore` that owns the documents of this one now: itself, or the one that has
   // taken them over.
