@@ -85,7 +85,7 @@ class ProductsContainer {
   ProductSessionData* getProdSessionForContext(const std::string& viewContext) const;
   // Has `getProdSessionForContext` find this row from now on.
   void addProdSessionInViewList(ProductSessionData* row);
-  // Returns the rows for stand-alone updates.
+  // Returns all rows for stand-alone updates, also old ones that have no update any more.
   std::vector<ProductSessionData*> getAllStandAloneProductsList() const;
   // Returns the rows for stand-alone updates that have an update on offer.
   std::vector<ProductSessionData*> getApplicableStandAloneProductsList() const;
@@ -136,8 +136,9 @@ class ProductsContainer {
   void ignoreProductForLatestVersion(const std::string& sapCode, const ProductSessionData* row);
   // Whether the catalogue has a newer patch for the row's version.
   bool updateAvailableForZVProduct(const ProductSessionData* row) const;
-  // Asks the database whether a newer patch of the row's version is installed, in any language.
-  // If so, `patch` becomes the row of that patch; otherwise it isn't changed.
+  // Whether a newer patch of the row's version is installed, in any language. Asks the database,
+  // but only about patches that the catalogue has. If one is installed, `patch` becomes its row;
+  // otherwise it isn't changed.
   bool patchInstalledForZVProduct(const ProductSessionData* row, ProductSessionData** patch) const;
   // Finds the open session that works on another version with the same base version as this row's,
   // such as another patch. Null when there is none.
@@ -147,7 +148,7 @@ class ProductsContainer {
   // install language usually doesn't count. Asks the database.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
   // Returns rows, in spite of the name: this one and, for a "zvPackage", those of all other
-  // versions with the same base version.
+  // versions with the same base version. Empty for a row for stand-alone updates.
   std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
   // Removes the rows of these versions from `rows`. For a "zvPackage", also removes the rows of all
   // other versions with the same base version: the base version itself and its patches.
@@ -190,8 +191,8 @@ class ProductsContainer {
   // row, that one gets the updates instead.
   void addStandAloneRow(RecommendingProductsInfo* channel);
   // Has the row's version offered to users who have a version from `lowest` to `highest` installed:
-  // adds these versions to its `previousVersionsSet`. With `excludeHighest`, `highest` itself isn't
-  // added.
+  // adds these versions to its `previousVersionsSet`. `excludeHighest` leaves out `highest` itself,
+  // for when that is the row's own version.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
   // Sets `highestNewerVersion` to the version of `row` in the rows of the older versions that its
@@ -201,14 +202,15 @@ class ProductsContainer {
   // Returns the row of the highest version that is offered to users who have this row's version
   // installed. Null when there is none.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
-  // Whether the row stands for an installed version. Each installed version has one such row:
-  // usually its own. If the catalogue no longer has the version, it is the row of its newest patch.
+  // Whether the row belongs in a list of the installed versions. True when its own version is
+  // installed. If the catalogue no longer has an installed version, the row of its newest patch is
+  // listed instead.
   bool isOfInstalledVersion(const ProductSessionData* row) const;
   // Whether the other row is a newer patch of this row's version.
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;
-  // Whether the user launches and removes the installed version of `row` with the buttons of
-  // another row, `newer`, which offers a newer version in its place. If that replaces several
-  // versions, this is so only for the highest of them.
+  // Whether the buttons in the row `newer` launch and remove the installed version of `row`.
+  // `newer` offers the version that replaces it. If that replaces several installed versions, this
+  // is true only for the highest of them.
   bool isUsedThrough(const ProductSessionData* newer, const ProductSessionData* row) const;
   // Whether the list needs no row for this version, since another one in `listed` is enough. That
   // is the row of a newer patch for it, or of the newer version that replaces it (`isUsedThrough`).
@@ -239,7 +241,7 @@ class ProductsContainer {
   std::map<std::string, ProductSessionData*> viewList;
 };
 
-// Returns the object that owns all rows. `GlobalSessionProxy` must be registered.
+// Returns the object that owns all rows. Crashes when `GlobalSessionProxy` isn't registered.
 ProductsContainer& productsContainer();
 
 }  // namespace velto::ProductsPanel

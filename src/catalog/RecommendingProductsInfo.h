@@ -26,7 +26,7 @@ class RecommendingProductsInfo {
   bool isStandAloneRecommendingProduct() const { return recommendingType == STAND_ALONE; }
 
   // Whether the channel is for a product with one of these installer codes. Always true for the
-  // channel "ALL".
+  // channel "ALL", but the panel never has that: `initRecommendingProd` refuses it.
   bool isChannelIncludedInInputProduct(const std::set<std::string>& productCodes) const;
 
   RecommendingType recommendingType = REGULAR;
@@ -37,7 +37,8 @@ class RecommendingProductsInfo {
   // The icon for the row of stand-alone updates. Nothing sets it, so they have none.
   std::string productIconPath;
   std::string channelID;
-  // The ids of the channel's updates, such as "DRAW/15.0.1".
+  // The ids of the channel's updates, such as "DRAW/15.0.1". An update that has been installed is
+  // no longer among them.
   std::set<std::string> updateRefIDs;
 
  private:

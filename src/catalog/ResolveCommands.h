@@ -9,8 +9,9 @@ class ProductSessionData;
 // To resolve a row is to choose its language and build, to find the versions that it depends on,
 // and to work out its mode. These commands leave a row alone while somebody works on its product.
 
-// Resolves all rows but those on whose products somebody works. Without `forceResolve`, also leaves
-// out the versions that the panel has installed since the last full run.
+// Resolves all rows, those for stand-alone updates included, except where somebody works on the
+// product. Without `forceResolve`, a version that the panel has installed since the last full run
+// keeps its build and language, and only its mode is found out again.
 class ResolveAllProductsInTheListCommand : public BaseCommand {
  public:
   ResolveAllProductsInTheListCommand();
@@ -38,11 +39,12 @@ class ResolveAndRefreshAllProductsCommand : public BaseCommand {
   void run();
 };
 
-// Resolves a single row in two steps, with a notification for each:
+// Resolves a single row. The first of its two notifications does all that the row itself needs:
 //
 // - `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND` finds the row's language, build and mode,
-//   unless somebody works on the row.
-// - `RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND` finds the products that its version needs.
+//   and the products that its version needs, unless somebody works on the row.
+// - `RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND` repeats what depends on other rows, after all
+//   rows have been resolved.
 class ResolveInstallLanguageForProductSession : public BaseCommand {
  public:
   ResolveInstallLanguageForProductSession();

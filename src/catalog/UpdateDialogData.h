@@ -9,7 +9,7 @@
 namespace velto::ProductsPanel {
 
 // A check box in the dialog that confirms an update to the current version, as the catalogue
-// describes it.
+// describes it. The label doesn't come from the catalogue, but from `kDialogOptions`.
 struct CurrentVersionDialogOption {
   // Whether the user can see and change the check box. If not, `defaultValue` decides.
   bool isUsersChoice() const { return show && isEditable; }

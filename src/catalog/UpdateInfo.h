@@ -14,7 +14,8 @@ class GlobalSessionProxy;
 class UpdateInfo {
  public:
   // Fills this object from an `UpdateRef` element of the updater's document. Returns false when the
-  // update must not be offered.
+  // updater hides the update or holds it back, or when its id, name or description is missing.
+  // Doesn't ask whether the user has switched off the update's channels.
   bool initUpdateInfoFromTrackerXmlNode(YELMUtils::XmlNode updateRef,
                                         const GlobalSessionProxy* sessionProxy);
 

@@ -24,8 +24,9 @@ struct InstallCompleteNotificationBody {
 
 // The body of "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", which resolves all rows.
 struct ResolveAllProductsOptions {
-  // Whether to resolve all rows on which nobody works. If not, the versions that the panel has
-  // installed since the last full run are left out, too.
+  // Whether to resolve all rows on which nobody works. If not, a version that the panel has
+  // installed since the last full run keeps its build and language, and only its mode is found out
+  // again.
   bool forceResolve = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
