@@ -37,10 +37,11 @@ class BaseProduct {
   // launched, and whether somebody works on it. Only `appLaunchPath` shows whether the version is
   // installed.
   struct InstalledProdInfo {
-    // The path by which the installed application is launched. Empty when none is found.
+    // The path by which the host can launch the installed application, looked up when the host
+    // asks. Empty when none is found.
     std::string appLaunchPath = {};
     std::string version = {};
-    // "1" while somebody works on the version's row, else empty.
+    // "1" if somebody was working on the version's row when the host asked, else empty.
     std::string isActive = {};
     // Further values that the host is told about the version, by their names, such as
     // "displayName".
@@ -91,7 +92,8 @@ class BaseProduct {
   // Returns the language set for the language, such as "de_DE", or else the one for all languages.
   // Null when there is neither, or when the language is empty.
   LocalizedProduct* getLanguageSet(const std::string& language) const;
-  // Whether the product has a language set for all languages, which the catalogue calls "mul".
+  // Whether the product has a language set for all languages, which the catalogue calls "mul". A
+  // ZORB product with one is still installed in a single language.
   bool isProductMul() const;
   // Returns the language in which a "zvPackage" has to be installed to count as installed for a
   // user who wants `language`. Usually that is `language` itself. Empty when an install in any
@@ -102,9 +104,11 @@ class BaseProduct {
   // locales, in place of any other there. Does nothing when the product has no such set.
   void addLangEntriesForMulBuild(const std::set<std::string>& locales);
 
-  // Returns all values that the catalogue's custom data has for the key, or an empty list.
+  // Returns the values that the catalogue's custom data has for the key, without empty ones. An
+  // empty list when there are none.
   const std::vector<std::string>& getCustomDataVec(const std::string& key) const;
-  // Returns the first value that the catalogue's custom data has for the key, or an empty text.
+  // Returns the first value that the catalogue's custom data has for the key, and skips empty ones.
+  // An empty text when there is none.
   const std::string& getCustomData(const std::string& key) const;
   // Whether the catalogue's custom data has this key. The panel doesn't call this.
   bool hasCustomData(const std::string& key) const;
@@ -114,7 +118,8 @@ class BaseProduct {
   const std::string& ignoreInstalledLang() const { return getCustomData("ignoreInstalledLang"); }
 
   // Returns a text that lists older versions: where one of them is installed, the panel offers this
-  // version. Commas separate them, and each may be a range, such as "12.0,13.0-14.0".
+  // version, beside it or in its place. Commas separate them, and each may be a range, such as
+  // "12.0,13.0-14.0".
   const std::string& appUpdateVersions() const { return getCustomData("updateVersion"); }
 
   // Returns the older versions that this one replaces, each as a text such as "14.0,true". The
@@ -175,7 +180,8 @@ class BaseProduct {
   // The address of the tutorials in the row's install language, or else in English.
   std::string tutorialPage;
   // The product's name where no single version is meant: in the extra row of the list that has the
-  // menu of older versions, and in the dialog that refuses an update.
+  // menu of older versions, and in the dialog that refuses an update. Empty if the catalogue has
+  // none.
   std::string family;
   // For a patch, the version that it changes. For any other version, the version itself.
   std::string baseVersion;

@@ -45,7 +45,7 @@ class ConflictingProcessVO {
   struct _conflictingProcessData {
     bool operator==(const _conflictingProcessData&) const = default;
 
-    bool headless = false;  // the process runs without a window
+    bool headless = false;  // the maker's service says that the process has no window
     // Whether the maker's service allows the panel to end the process without asking the user. The
     // panel does so only if `headless` and `veltoOwned` are set, too, and `relativePath` names a
     // place.
@@ -86,7 +86,7 @@ class ConflictingProcessVO {
   // Sent when the work has to be given up, such as when the user cancels, or when the panel doesn't
   // get the administrator rights to look.
   PendingNotification cancelNotification;
-  // Sent when the user clicks the dialog's link to more information.
+  // Sent when the user clicks the dialog's link to more information. The dialog stays open.
   PendingNotification linkClickNotification;
   // In spite of the name, the title of the dialog that asks the user to close applications. Empty
   // for the usual one.

@@ -41,7 +41,7 @@ std::string getNextBestLanguage(const ProductSessionData* row, const std::string
 // language set for all languages doesn't count.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::set<std::string>& candidates, bool exactOnly);
-// Returns the language of a locale, such as "es" for "es_LA".
+// Returns the first two letters of a locale, which name its language, such as "es" for "es_LA".
 std::string getLangPrefix(const std::string& locale);
 // Whether the locale, such as "es_LA", belongs to the language `prefix`, such as "es". Always false
 // when `prefix` is a whole locale.

@@ -34,8 +34,8 @@ bool isNonZorbProdInstalled(const std::string& packageCode, const std::string& b
 std::string getNonZorbProductInstalledDirectory(
     const std::string& packageCode, const std::string& bundleId, const std::string& bundleVersion,
     const std::string& bundleExtension, std::map<std::string, std::string>* values = nullptr);
-// Whether the interface layer has patched the installed product. Never true for a "zvPackage",
-// whose patches are versions of their own.
+// Whether the interface layer has patched the installed product of this language set, which mustn't
+// be null. Never true for a "zvPackage", whose patches are versions of their own.
 bool isPatchApplied(const LocalizedProduct* languageSet);
 
 // Returns the installed version that the row is about: the row's own, or the earlier one that it

@@ -43,8 +43,9 @@ class LocalizedProduct {
   // doesn't call this.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
                                                                 bool exactOnly) const;
-  // Returns the id by which the installed product is known. The type of the package decides whether
-  // that is the installer code, the package code or the bundle id. It may be empty.
+  // Returns the id by which the product list recognises installed versions of the same application.
+  // The type of the package decides whether that is the installer code, the package code or the
+  // bundle id. It may be empty.
   std::string getProdCodeIdentifier() const;
 
   // Whether the product is installed in the language, or in any language if that doesn't matter for
@@ -63,9 +64,10 @@ class LocalizedProduct {
   // version is installed in any language. Appends the installed codes to the list; pass it empty,
   // since any code in it counts as installed. Asks the database or the interface layer.
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
-  // Returns `language`, unless a ZORB product with one language set for all languages is installed,
-  // and only in another language: then returns that one. The result doesn't tell whether the
-  // product is installed.
+  // Returns the language in which a row has to look for the product: mostly `language` itself. But
+  // a ZORB product with a language set for all languages may be installed in another language only;
+  // then returns that one. The result doesn't tell whether the product is installed. Asks the
+  // interface layer.
   std::string languageOnMachine(const std::string& language);
   // Whether the interface layer reports the product as partly installed. Appends the installer
   // codes for which it does; pass the list empty.
@@ -86,7 +88,7 @@ class LocalizedProduct {
                                       const std::string& fileType);
 
   std::string suiteType;
-  // The address of the manifest, which lists the files to download.
+  // The complete address of the manifest, which lists the files to download.
   std::string manifestURL;
   // The address "lbsURL" in the catalogue. Nothing uses it.
   std::string lbsURL;
@@ -124,8 +126,8 @@ class LocalizedProduct {
   // What the catalogue says about the catalogue channel with the product. Null until this object is
   // filled.
   std::shared_ptr<const channelSpecificInfo> channelInfo;
-  // The installed versions of a "zvPackage", as `isProductInstalledOnMachine` has last found them.
-  // It looks for them only when it is called with a language.
+  // For a "zvPackage", the installed versions of the product, and not only patches of this one.
+  // `isProductInstalledOnMachine` sets them, but only when it is called with a language.
   std::vector<std::string> installedVersions;
   // The build number of the installed "zvPackage". `isProductInstalledOnMachine` sets it, but only
   // when it is called with a language. It stays when the version is removed.

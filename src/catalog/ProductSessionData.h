@@ -127,9 +127,10 @@ class ProductSessionData {
   // Whether the row's language set is a "zvPackage", which "Setup" installs. False when it has
   // none.
   bool isZVProduct() const;
-  // Whether the product is installed in the locale, or in any if the language doesn't matter.
-  // `codes` receives the installer codes under which it is installed, and `installedPackageCodes`
-  // the package codes. An empty `locale` stands for the row's install language.
+  // Whether the product is installed in the locale, or in any if the language doesn't matter. An
+  // empty `locale` stands for the row's install language. Appends the installer codes under which
+  // the product is installed to `codes`; pass that empty, since any code in it counts as installed.
+  // Also sets the row's `installedPackageCodes`.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view
@@ -149,7 +150,7 @@ class ProductSessionData {
   // Has the row use its best build that isn't a "zvPackage", and returns true. Returns false, and
   // changes nothing, when the row has no such build in a language that suits the user.
   bool fallbackToNextPlatform();
-  // Marks this version as installed. Always returns true.
+  // Marks this version as installed. The row's view stays as it is. Always returns true.
   bool setProdModeInstalled();
   // Marks this version as not installed, after its removal. Resolve the row to learn what else that
   // changes.
@@ -197,9 +198,10 @@ class ProductSessionData {
   // Whether the row offers to install this version, perhaps beside an installed older one or in its
   // place. False once the panel has done so, even if the row hasn't been resolved since then.
   bool isNewProduct() const;
-  // Whether this version has to be installed before it can be used. False when it is installed, and
-  // when it can't be installed on this machine. For a "zvPackage", an install in any language
-  // counts. So does that of another version with the same base version, even if it has only begun.
+  // Whether this version still has to be installed, such as for a product that needs it. False when
+  // it is installed, and when it can't be installed on this machine. For a "zvPackage", an install
+  // in any language is enough. So is another version with the same base version, whether it is
+  // installed or being installed.
   bool isMissing() const;
   // Whether another version is being installed that will take the place of this one
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
@@ -255,18 +257,20 @@ class ProductSessionData {
   ProductKey baseVersion() const { return {baseProduct->sapCode, baseProduct->baseVersion}; }
 
   // Returns the row's own version, whether that is installed or not. But a row that offers a patch
-  // returns the installed version, which the patch would change, or an empty text if that was
-  // removed.
+  // asks the database, and returns the installed version, which the patch would change, or an empty
+  // text if that was removed.
   std::string installedVersion() const;
   // Returns the installed older versions that an install of this one removes. They follow from the
   // catalogue and from what the user has answered so far. All code that needs to know them asks
   // here.
   std::vector<ProductSessionData*> versionsToRemove(const InstallRequest& request) const;
-  // Whether the user still has to decide if the install removes older versions. Some may be removed
-  // in any case: `versionsToRemove` tells which.
+  // Whether the user still has to decide if the install removes older versions. Can be true even if
+  // none is installed. Some may be removed in any case: `versionsToRemove` tells which.
   bool isRemovalUndecided(const InstallRequest& request) const;
   // Returns a check box of the dialog before an update to this version: whether the user sees it,
-  // whether he can change it, and whether it is checked at first.
+  // whether he can change it, and whether it is checked at first. All three are true unless the
+  // catalogue says otherwise. The box for the removal of older versions also depends on what is
+  // installed.
   CurrentVersionDialogOption dialogOption(DialogOption option) const;
   // Returns the installed older versions that the medium of this one removes by itself, in whatever
   // language they are installed. The user can't keep them.
@@ -289,8 +293,9 @@ class ProductSessionData {
   // Sets `proxyFilePath`, the path of the file that tells the uninstaller about the package.
   // Deletes the file at the old path, with its folder, if the row itself has created it.
   void setNonZorbProxyFilePath(const std::string& path);
-  // Appends the product versions that this kind of work on the row's product affects. The maker's
-  // service can then be asked which processes may be in the way. Always returns true.
+  // Appends the product versions that this kind of work on the row's product affects, so that the
+  // maker's service can be asked which processes may be in the way. The older versions that an
+  // install removes aren't among them, and need calls for their own rows. Always returns true.
   bool populateConflictingDataForProductSession(
       ZVProductWorkflow workflow, std::vector<ConflictingProcessVO::_singleAppData>& apps) const;
 
@@ -328,13 +333,13 @@ class ProductSessionData {
   // back, in spite of the name.
   void revertBackToPrevView() { updateWaitingVo(); }
 
-  // Enables or disables the Cancel button in the row. The panel doesn't call this.
+  // Has the row show progress, with Cancel enabled or not. The panel doesn't call this.
   void setDownloadingCancelButtonState(bool isEnabled);
-  // Enables or disables the Cancel button in the row. The panel doesn't call this.
+  // Has the row show progress, with Cancel enabled or not. The panel doesn't call this.
   void setExtractingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
-  // Enables or disables the Cancel button in the row. The panel doesn't call this.
+  // Has the row show progress, with Cancel enabled or not. The panel doesn't call this.
   void setInstallingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
@@ -372,7 +377,8 @@ class ProductSessionData {
   // the panel. Then clears `showScrim`, so that this happens only once. `flag` has no effect.
   void updateErrorFromBaseVO(BaseErrorVo& error, bool flag);
   // Shows the progress in the header bar, at the top of the client's window, if the bar is about
-  // this row. Empties the bar if `state` isn't IN_PROGRESS or `percentage` is below 0.
+  // this row. Empties the bar if `state` isn't IN_PROGRESS or `percentage` is below 0, but doesn't
+  // give it to another row.
   void updateStatusBarProgress(HeaderBarData::HeaderBarState state, int percentage = -1,
                                HeaderBarActivity activity = HeaderBarActivity::INSTALLING);
 
@@ -413,13 +419,14 @@ class ProductSessionData {
   // Whether the interface layer has installed the product, and the updates that follow the install
   // aren't done yet.
   bool isInstalledByDownloadManager = false;
-  // The versions that are being installed and will take the place of this one. Most are newer. An
-  // older one is among them when its install undoes this patch.
+  // The versions whose installs will take the place of this one. Most are newer. An older one is
+  // among them when its install undoes this patch. An install that has failed may still be here,
+  // but no longer hides this row: see `isHiddenPreviousVersion`.
   std::set<const ProductSessionData*> replacements;
   // The installer codes under which the ZORB product is installed.
   std::vector<std::string> installedCodes;
-  // The package codes under which the product is installed. A ZORB product has some, too, if it was
-  // installed without the ZORB installer.
+  // The package codes under which the product is installed. A ZORB product can have some, too. It
+  // was installed without the ZORB installer if it has no `installedCodes` beside them.
   std::vector<std::string> installedPackageCodes;
   // The older versions whose users are offered this one. `uninstallSet` has those that this one
   // replaces. A version can be in one of the two sets or in both.
@@ -436,12 +443,14 @@ class ProductSessionData {
   std::string highestNewerVersion;
   // Whether this version is installed in the row's install language. For a product whose language
   // doesn't matter, such as a "zvPackage" with one language set for all languages, an install in
-  // any language counts.
+  // any language counts. Set when the row is resolved, and when the panel has installed or removed
+  // the version.
   bool isInstalled = false;
   // Whether the interface layer has patched the installed product. Never true for a "zvPackage".
   bool isPatchApplied = false;
-  // Whether the user can choose this version from the menu of older versions. An installed version
-  // can be there, too, if the interface layer has patched it.
+  // Whether the user can choose this version from the menu of older versions. Set whenever the list
+  // is made. An installed version can be there, too, if the interface layer has patched it: its
+  // install undoes the patches.
   bool isOfferedAsPreviousVersion = false;
   // The program that has asked for the work on the product, as usage events name it. It is always
   // "VORQ", the desktop client.
@@ -458,8 +467,8 @@ class ProductSessionData {
   std::string viewContext;
   // The path by which the installed application is launched. Empty when none is found.
   std::string launchPath;
-  // The path of the file that tells the uninstaller about a package that isn't a ZORB product.
-  // There may be no such file.
+  // The path of the file that tells the uninstaller about a package that isn't a ZORB product. A
+  // path doesn't mean that there is such a file: rows of ZORB products have one, too.
   std::string proxyFilePath;
   // The name of the action list whose actions are being carried out for this row at the moment.
   // Empty at all other times. Only `performActions` sets it.
