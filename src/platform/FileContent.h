@@ -24,8 +24,9 @@ Descriptor openFile(const std::string& path);
 // that this user may not read himself: he could have put a link to a private file there.
 Descriptor openToCopy(const std::string& path);
 
-// The most bytes that `readFile` reads; when it would have to read more, it fails. No document of
-// the client comes near this size, and a larger one would only use up the memory.
+// The most bytes that `readFile` reads from a path or from an open file. It fails when there are
+// more, unless a lower `limit` makes it stop before. No document of the client comes near this
+// size, and a larger one would only use up the memory.
 inline constexpr std::size_t kLargestContent = 64 << 20;
 
 // Reads the file, or its first `limit` bytes. Returns 0 for success. Otherwise returns the system's

@@ -46,15 +46,11 @@ class FileRights {
 };
 
 // Makes it safe for root to make, change or remove one file or folder, even where another user
-// could put a link in the way. Do the work while this object lives, and at the path that `path`
-// returns.
+// could put a link in the way. While this object lives, do that work and nothing else on this
+// thread, at the path that `path` returns: it may differ from the constructor's.
 //
-// Usually this thread gets the other user's rights to files for that time, as with `FileRights`,
-// and `path` returns the constructor's path. But the file may lie in a folder that belongs to root,
-// inside a folder of that user's. There his rights aren't enough, so the thread keeps root's, and
-// `path` returns another path to the same place, which no link can change.
-//
-// Where no other user could put a link, and in a process that isn't root's, nothing changes.
+// Meanwhile the thread may have only the other user's rights to files. Where no other user could
+// put a link, and in a process that isn't root's, nothing changes.
 class FileEntry {
  public:
   explicit FileEntry(const std::string& path);
@@ -63,6 +59,9 @@ class FileEntry {
   const std::string& path() const { return way; }
 
  private:
+  // The folder that the file is in, if it belongs to root but lies in another user's folder. His
+  // rights aren't enough there, so the thread keeps root's, and `way` leads through this
+  // descriptor, which no link can change. Otherwise below 0.
   const Descriptor ownFolder;
   const std::string way;
   const FileRights rights;

@@ -14,7 +14,7 @@ namespace platform {
 struct Process {
   pid_t id = 0;
   uid_t user = 0;  // the user whose rights the process has (its effective user id)
-  // The path of its executable file, even when that has been replaced since the start.
+  // The path of its executable file, even when that has been replaced since the start. Never empty.
   std::string path;
   // The name of its program, cut after `kShortNameLimit` characters.
   std::string shortName;
@@ -23,7 +23,8 @@ struct Process {
 // How many characters the system keeps of a process's name.
 inline constexpr std::size_t kShortNameLimit = 15;
 
-// Returns all running processes that this one is allowed to look at.
+// Returns the running processes, this one included. Unless this process is root's, those of other
+// users are missing.
 extern Replaceable<std::vector<Process>()> processTable;
 
 // Finds the processes that have this file open or mapped into memory, or any file below this

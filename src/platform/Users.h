@@ -36,7 +36,7 @@ extern Replaceable<std::optional<User>()> consoleUser;
 // `group` is that of "nobody".
 User userOf(uid_t id);
 
-// Returns the ids of all groups that the user belongs to.
+// Returns the ids of all groups that the user belongs to. `user.group` is always one of them.
 std::vector<gid_t> groupsOf(const User& user);
 
 // Returns the path of the user's home folder below the platform root.

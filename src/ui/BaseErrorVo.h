@@ -89,8 +89,8 @@ class BaseErrorVo {
 
 namespace QZMGlobalCommonUtils {
 
-// Adds lines with the names of processes to `errorDescList`, below those that are there: an empty
-// one, then the names in `first`, then those in `second`.
+// Appends lines with the names of processes to `errorDescList`: first an empty one, even if there
+// are no names, then the names in `first`, then those in `second`.
 void setConflictingProcessList(const std::vector<std::string>& first,
                                const std::vector<std::string>& second, BaseErrorVo* error);
 

@@ -19,7 +19,7 @@ enum class ProductViewMode {
   ERROR = 4,
   PROGRESS = 5,
   INSTALL_COMPLETE = 6,
-  NEW_VERSION = 7,  // a newer version of an installed product; drawn like UPDATE
+  NEW_VERSION = 7,  // offers a new version or an app update; drawn like UPDATE
   NO_ROW = 11,      // the row isn't shown, and has no view
 };
 
@@ -43,7 +43,8 @@ class BaseProdViewMode {
 
   // UNINSTALLING while the product is being removed. Only `ProdProgressMode` makes use of it.
   Activity currentActivity = NO_ACTIVITY;
-  // The latest XML document that tells the user interface how to draw the row.
+  // The last XML document that told the user interface how to draw the row. When the user wants to
+  // know more about an error in the row, the panel reads the error from here.
   std::string rowXml;
 };
 

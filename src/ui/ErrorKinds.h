@@ -23,7 +23,8 @@ class DownloadErrorVo : public BaseErrorVo {
 
   // Clears the title and the description as `BaseErrorVo::resetVO` does, and also `errCode`.
   void resetVO() override;
-  // Reads the error from the interface layer's `<output/>` document.
+  // Reads the error from the interface layer's `<output/>` document. If `errorXml` isn't XML, only
+  // `errCategory` is set, and the error has no texts.
   void processGdeErrXml(const std::string& errorXml);
 
   // The code that the user sees in the description. Usage events have `errCode` instead.

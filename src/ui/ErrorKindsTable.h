@@ -58,7 +58,8 @@ const auto& findError(const Rows& rows, const Cause& cause) {
                        [&](const auto& row) { return row.cause == cause; });
 }
 
-// Returns the code in parentheses, as it follows an error's description. An empty code gives "()".
+// Returns the code in parentheses, such as "(205)": the value for an error's `errorDescSuffix`. An
+// empty code gives "()".
 inline std::string codeSuffix(const std::string& code) {
   return "(" + code + ")";
 }

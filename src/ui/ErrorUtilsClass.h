@@ -17,7 +17,7 @@ class BaseErrorVo;
 class ErrorUtilsClass {
  public:
   // Adds XML elements that describe the error to `root`: its texts, its code and its link, but not
-  // the address of the customer support.
+  // the address of the customer support. `error` must not be null.
   static void AddErrorVoRelatedXmlNodes(const YELMUtils::XmlElement& root,
                                         const BaseErrorVo* error);
   // Shows an error that concerns the whole panel and not a single row.

@@ -10,7 +10,8 @@ namespace QZMGlobalCommonUtils {
 // thread may call it.
 void showSpinner();
 
-// Scrolls the list to the row with this name, such as "BBBB_1.0".
+// Scrolls the list to the row with this name, such as "BBBB_1.0". If the panel's window isn't open,
+// the next one scrolls there when it opens.
 void autoScrollProduct(const std::string& context);
 // Switches the client's window to the panel's tab.
 void showSelfTab();

@@ -33,12 +33,13 @@ std::unique_ptr<PopupVo> makeCurrentVersionDialog(const std::string& title,
 PopupButton dialogButton(const std::string& textKey, const PendingNotification& notification);
 
 // Adds a link to a web page to the dialog. `textKey` is the whole localisation key of the link's
-// text, such as "$$$/VORQ/AppsPanel/LearnMore". Does nothing when the address is empty.
+// text, such as "$$$/VORQ/AppsPanel/LearnMore". Does nothing when the address is empty. Give a
+// dialog only one link: a click on any further one opens the first one's page.
 void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::string& address);
 
 // Makes the dialog that asks the user to close these applications, with a link to more information.
-// The caller adds the buttons. With an empty `title`, the dialog has the usual one. With
-// `listOnlyBody`, it shows only the names, without a sentence above them.
+// The caller adds the buttons. The user sees `title` as it is, or the usual title when it is empty.
+// With `listOnlyBody`, the dialog shows only the names, without a sentence above them.
 std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
                                             const std::vector<std::string>& processNames,
                                             bool listOnlyBody = false);

@@ -89,7 +89,8 @@ class PopupVo {
   // What happens when the user clicks the dialog's link. If `notification` is empty, the link's web
   // page opens, otherwise the notification is sent. The dialog stays open.
   PopupButton linkButton;
-  // The check boxes, in the order in which they are shown.
+  // The check boxes in the order in which they are shown, as the user first sees them. His answer
+  // is in `optionsAnswer`.
   std::vector<CheckBoxOption> optionsArr;
   // The links that the dialog shows. A click on any of them counts as one on the first, because the
   // user interface doesn't say which was clicked.
@@ -102,8 +103,8 @@ class PopupVo {
   // have closed the applications that this one names, so the panel looks for them again. Only used
   // for dialogs that ask the user to close applications.
   int endedBefore = 0;
-  // Set when the user declines another privacy notice while this one waits. This one then isn't
-  // shown, and counts as declined. Only used for privacy notices.
+  // Whether this privacy notice counts as declined without being shown. When the user declines one,
+  // `PopupManager` sets this in all that wait in the queue. Always false in other dialogs.
   bool isDeclined = false;
   // The dialog's place in the queue. Null when it has none.
   std::unique_ptr<QueueNotificationVo> queueJob;

@@ -29,8 +29,8 @@ class ProductErrorVo {
   bool initWithXMLParser(YELMUtils::XMLParser& document);
 
   // Returns the parameter's text. If that is a localisation key, returns the text for it in the
-  // user's language. When the client has no such text, returns the English one, or else the key.
-  // Empty when `localizationManager` is null.
+  // user's language. When the client has no such text, returns the English one, or else the key. A
+  // key gives an empty text when `localizationManager` is null.
   std::string getResolvedString(const descriptionParameter& parameter) const;
   // Returns the text of `base`, in which the texts of the parameters have replaced "{0}", "{1}" and
   // so on.
@@ -47,9 +47,9 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // If `isModal` is false, the localisation key of the alert's heading, in whose text "{0}" stands
-  // for the product's name; empty for the usual heading. If `isModal` is true, this isn't a key,
-  // but the text that stands below the heading.
+  // Has two meanings. When `isModal` is false, this is the localisation key of the alert's heading:
+  // "{0}" in its text stands for the product's name, and an empty key for the usual heading. When
+  // `isModal` is true, this isn't a key, but the text below the heading.
   std::string subTitleZstrID;
   std::string description;
   // Further values about the error, by their names. The panel only looks at "nonTransparent", which

@@ -16,8 +16,9 @@ void handleRetryClickAction(ProductSessionData* row);
 void handleLaunchAppClickAction(ProductSessionData* row);
 void handleUninstallClickAction(ProductSessionData* row);
 
-// Remembers a click in the row, and repeats it when nobody works on the row any more. `action` is
-// "Install", "Update" or "Uninstall". Of several clicks only the last one counts.
+// Remembers a click in a row on which somebody works, and repeats it when that work has ended.
+// `action` is "Install", "Update" or "Uninstall". Only the last click in a row counts. A reset of
+// all data doesn't forget it, but a sign-out and the end of the panel's window do.
 void clickLater(const ProductSessionData* row, const char* action);
 
 // Installs all updates on offer, and the newer versions that replace installed ones.
@@ -28,9 +29,9 @@ void handlecancelUpdateAllClickAction();
 // Installs all new versions that are offered beside installed older ones.
 void handleInstallAllClickAction();
 
-// Gives the installed version `older` a row of its own in the list, so that the user can see its
-// removal. Before, it shared the row of `newer`, which is offered to replace it. Call this before
-// `startUninstall`.
+// Sends a list in which the installed version `older` has a row of its own, so that the user can
+// see its removal. Before, it shared the row of `newer`, which is offered to replace it. Call
+// `startUninstall` right afterwards: later lists have that row only while somebody works on it.
 void listSeparately(ProductSessionData* older, ProductSessionData* newer);
 // Begins to remove the row's product. If the product is being updated, the removal waits for the
 // end of that. If it can't be removed, the list looks as before.
