@@ -28,9 +28,9 @@ class CommandLineProxy : public PanelMVC::Patterns::Proxy {
 
   CommandLineProxy();
 
-  // Replaces the arguments by those in the XML document. A text that isn't XML leaves them as they
-  // are. `isNotRelaunch` is true when the client has just started. When it was launched again while
-  // it was running, pass false: then there is no launch mode afterwards, even if the document names
+  // Replaces the arguments by those in the XML document, or keeps them if the text isn't XML. Pass
+  // true for `isNotRelaunch` when the client has just started, and false when it was launched again
+  // while it was running. With false the launch mode ends in any case, even if the document names
   // one.
   void parseCommandLine(const std::string& xml, bool isNotRelaunch);
   // Returns the value of the argument with this name. Empty when it wasn't given.

@@ -30,8 +30,8 @@ class FeatureContainer {
 
   FeatureContainer();
 
-  // Forgets which features are on or off, and enables only SELF_UPDATE. Keeps the texts that
-  // GetFeatureData() returns.
+  // Forgets which features are on or off, and enables only SELF_UPDATE. Called before the server's
+  // new list is read. Keeps the texts that GetFeatureData() returns.
   void ResetFeatureList();
   // Replaces the states of all features by those in a `feature-response` document. Then sets what
   // follows from them in `GlobalDataProxy`: which banners may be shown, and how long a program in
@@ -47,8 +47,8 @@ class FeatureContainer {
   // Changes the state that GetFeatureState() returns for this full name, but not the one for a
   // `FeatureKey`. Does nothing for a feature that the server hasn't listed.
   void OverrideFeatureState(const std::string& name, FeatureState state);
-  // Returns the feature's `feature-entry` element as XML text, as the server has last sent it.
-  // Empty if it never has.
+  // Returns the feature's `feature-entry` element as XML text, as the server has last sent it for
+  // this user, even if a later list lacks the feature. Empty if it never came.
   std::string GetFeatureData(FeatureKey key) const;
 
  private:

@@ -9,13 +9,14 @@ namespace velto::ProductsPanel {
 namespace QZMGlobalCommonUtils {
 
 // Whether the product with this code must not be installed from a "zvPackage". The server says so,
-// or disableZVFeature() was called, or a file on this machine forbids it.
+// or disableZVFeature() was called, or a file on this machine forbids it. The file is looked for
+// when the server's list of features is read.
 bool isZVFeatureDisabled(const std::string& sapCode);
 // Keeps the product with this code from being installed from a "zvPackage", until the server sends
 // the user's features again. Does nothing if the server hasn't listed this product.
 void disableZVFeature(const std::string& sapCode);
-// Whether this machine has the file that forbids "zvPackages" for all products that the server
-// lists.
+// Whether this machine has the file that forbids "zvPackages". When the server's list of features
+// is read, the file switches them off for all products in that list.
 bool doesZVMarkerFileExist();
 
 // Whether the panel may ask the user, before an update to a current version, what to take over from

@@ -24,7 +24,8 @@ class PrefsManagerWrapper;
 class ProductSessionData;
 class StringToEnumContainer;
 
-// A row and its `viewContext`.
+// A row, which isn't owned, and its name in messages, such as "BBBB_1.0". Nothing in the panel
+// makes one.
 struct ProductContextVO {
   std::string viewContext;
   ProductSessionData* productSessionData = nullptr;
@@ -74,7 +75,8 @@ struct RunSettings {
   // servers to ask in place of the usual ones. Null until the run has looked for it. If there is no
   // such file, this is an object without settings.
   std::unique_ptr<PrefsManagerWrapper> localConfig;
-  // Whether the machine's administrator has switched off updates of "zvPackages".
+  // Whether the machine's administrator has switched off updates of "zvPackages". Each run looks
+  // for that, but only a full run can set this back to false.
   bool zvUpdatesSuppressed = false;
 };
 
@@ -99,10 +101,10 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // Returns the path of the file with the icons' ETag. The panel sends the ETag to the server,
   // which answers whether the icons are still up to date.
   std::string getIconsEtagFilePath() const;
-  // Returns the path of the downloaded file with the products' icons.
+  // Returns the path for the downloaded file with the products' icons, even when there is none yet.
   std::string getCachedIconsFilePath() const;
-  // Returns the path of the file with a checksum of the icons, which tells whether they are
-  // damaged.
+  // Returns the path for the file with a checksum of the icons, even when there is none yet. The
+  // checksum tells whether the icons are damaged.
   std::string getCachedIconshHashPath() const;
 
   // Returns the product's icon in this size: a "data:" address that contains the picture. Empty
@@ -191,14 +193,16 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // It may stay true when the user closes the dialog without one.
   std::atomic<bool> isFolderDialogOpen = false;
   std::int64_t lastRefreshTime;
-  // How many seconds after the last refresh the next automatic refresh comes.
+  // How many seconds after the last full refresh the next automatic one comes: a day, or less when
+  // an automatic one has failed.
   std::int64_t nextCheckInterval = 86400;
   // A message of the server that there are new product versions counts only if it is newer than
-  // this time, in seconds since 1970: usually that of the last full refresh, and at first the
-  // panel's start.
+  // this time, in seconds since 1970. Usually that is when the last full refresh was asked for, and
+  // at first the panel's start.
   std::int64_t lastVersionTriggerTime;
   // A message of the server that there are new updates counts only if it is newer than this time,
-  // in seconds since 1970: usually that of the last full refresh, and at first the panel's start.
+  // in seconds since 1970. Usually that is when the last full refresh was asked for, and at first
+  // the panel's start.
   std::int64_t lastUpdateTriggerTime;
   // When the server has sent the message about new versions or updates that is being handled, in
   // milliseconds since 1970. The message counts only if it is newer than `lastVersionTriggerTime`

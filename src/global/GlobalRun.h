@@ -56,7 +56,8 @@ class GlobalRun {
   // Moves the run to this state, and does what the state asks for. The run may go on to later
   // states, and even end, before this returns.
   void enterState(GlobalState state);
-  // Starts an updates run. If another run is under way, the new one waits until that has ended.
+  // Starts an updates run for this request. If another run is under way, the new one waits until
+  // that has ended. Each request gets a run of its own.
   void startUpdatesRun(const GlobalStateMachineVo& request);
   // Removes what this session has asked for: its updates runs that haven't begun, and the
   // notification at the end of the current one. Call it before the session is deleted.
@@ -67,8 +68,9 @@ class GlobalRun {
     return currentRequest.workflowType;
   }
   bool isUpdatesRun() const { return getCurrentWorkflow() == GlobalStateMachineVo::UPDATES_RUN; }
-  // Whether the run is in this state, and waits there for an answer from outside. An answer for any
-  // other state comes too late, or twice, and must be ignored.
+  // Whether the run is in this state, and no error has stopped it. An answer from outside that
+  // belongs to another state comes too late, or twice, and must be ignored. Despite the name, true
+  // doesn't mean that an answer is still missing.
   bool isAwaiting(GlobalState state) const {
     return currentGlobalState == state && currentStateStatus == SUCCEEDED;
   }
@@ -84,7 +86,7 @@ class GlobalRun {
   // changed, the action has ended or replaced the run, and the caller must not go on with it.
   int runNumber = 0;
   // The request that the current run fulfils. It contains the kind of run, and the notification to
-  // send at its end.
+  // send at its end. The request of an updates run is forgotten when the run has ended.
   GlobalStateMachineVo currentRequest;
 
  protected:

@@ -31,9 +31,9 @@ class GlobalSessionData {
   // that aren't a product's, such as the icons. Its key is empty while the session is closed.
   SessionInfo& getSessionInfoForFFC() { return ffcSessionInfo; }
 
-  // Returns the global session that has the folder for the icons. Only its folder is used: the
-  // download itself belongs to the session that getSessionInfoForFFC() returns. Its key is empty
-  // while the session is closed.
+  // Returns the global session into whose folder the products' icons are downloaded. Only that
+  // folder is used: the download is requested with the key of the session that
+  // getSessionInfoForFFC() returns. The icon session's own key is empty while it is closed.
   SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
 
   // Returns the general global session. The descriptions of updates are stored in its folder, and
@@ -41,7 +41,7 @@ class GlobalSessionData {
   SessionInfo& getGlobalNativeSession() { return generalSessionInfo; }
 
   // Returns the global session for updates, and opens it first if it is closed. If that fails, the
-  // session's key is empty.
+  // session's key is empty. The session is closed at the end of each run.
   SessionInfo& createAndGetGlobalSessionInfoForUpdates();
   void closeGlobalSessionInfoForUpdates();
   // Opens a new native session, and stores its key and folder in `session`. If `session` has an
@@ -93,6 +93,7 @@ class GlobalSessionData {
   void forgetRequests(const std::function<bool(const QZMInputParams&)>& isMeant);
 
   // Part of the reset of all data: closes the global sessions, and forgets all jobs and downloads.
+  // Doesn't touch the popups and the waiting requests.
   void resetProxyData();
 
   SessionInfo ffcSessionInfo;
@@ -100,7 +101,7 @@ class GlobalSessionData {
   SessionInfo updatesSessionInfo{.sessionType = SessionInfo::UPDATE};
   SessionInfo generalSessionInfo;
   // The requests to install, update or remove a product that wait until the panel is ready for
-  // them.
+  // them. A reset of all data keeps them.
   std::vector<QZMInputParams> inputDownloadRequests;
   // The popups that are shown or wait, in order of arrival. Only `PopupManager` changes them.
   std::vector<std::unique_ptr<PopupVo>> popups;

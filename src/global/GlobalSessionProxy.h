@@ -105,7 +105,7 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
                                          const std::string& messageData);
 
   // Finds the name of the primary catalogue channel, which is the first one in the catalogue's
-  // address, and stores it in `primaryFFCChannel`.
+  // address, and stores it in `primaryFFCChannel`. Changes nothing if the address names no channel.
   void parsePrimaryFFCChannel(const std::string& catalogueUrl);
   std::string getPrimaryFFCChannelName() const { return primaryFFCChannel; }
   // Returns what the catalogue says about its primary channel. If it says nothing about that one,

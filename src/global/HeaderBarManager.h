@@ -12,8 +12,9 @@ class HeaderBarManager : public BaseCommand {
   HeaderBarManager();
 
  private:
-  // Has the header bar, at the top of the client's window, show this row from now on. Called when
-  // the row's turn in the queue has come. Null changes nothing.
+  // Notes that the header bar, at the top of the client's window, belongs to this row from now on.
+  // The row itself then sends its progress there. Called when the row's turn in the queue has come.
+  // Null changes nothing.
   void select(const ProductSessionData* row);
   // Takes the session's job out of the header bar's queue. The job must name a row.
   void removeFromQueue(const QueueNotificationVo* job);

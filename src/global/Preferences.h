@@ -11,7 +11,7 @@ namespace velto::ProductsPanel {
 // "0". Until the preferences are loaded it may be empty.
 class GlobalPreference {
  public:
-  // Writes these settings into `out`, as the `globalPref` element of the document that is saved.
+  // Sets `out` to the `globalPref` element of the document that is saved, with these settings.
   // Always returns true.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes the settings from a whole `qzmPreferences` document. Those that it lacks get their
@@ -64,8 +64,8 @@ class AppsProductSessionPreferences {
 
   AppsProductSessionPreferences& operator=(const AppsProductSessionPreferences& other);
 
-  // Writes these choices into `out`, as the `prodPref` element of the document that is saved.
-  // Always returns true.
+  // Sets `out` to the `prodPref` element of the document that is saved, with these choices. Always
+  // returns true.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes the choices from a whole `qzmPreferences` document. A language or folder that it lacks
   // stays as it is; a missing choice about older versions becomes RETAIN. If the text isn't such a

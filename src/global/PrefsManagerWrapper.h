@@ -53,18 +53,19 @@ class PrefsManagerWrapper {
   // Loads the client's local configuration. Returns true when it was loaded, and false if there is
   // none.
   bool initLocalConfig();
-  // Returns a setting of the local configuration, or the default if it has none. The value is XML
-  // source: unescape it before you use it as an address.
+  // Returns a setting of the local configuration. The value is XML source: unescape it before you
+  // use it as an address. If the setting is missing or empty, returns `defaultValue` as it is.
   std::string getNamespaceProperty(const std::string& namespaceName, const std::string& property,
                                    const std::string& defaultValue) const;
   // Returns the address to use in place of this one. The client's local configuration can redirect
-  // a single address, or all addresses of a server. If it doesn't, returns the same address.
-  // `GlobalDataProxy::getRedirectionUrl` also works without a configuration.
+  // a single address, or all addresses of a server. If it doesn't, or wasn't loaded, returns the
+  // same address. Commands call `GlobalDataProxy::getRedirectionUrl`, which uses this.
   std::string getRedirectionUrl(const std::string& url) const;
   // Returns the beginning of the address, such as "https://". "http://" when the address doesn't
   // say.
   static std::string getProtocolFromURL(const std::string& url);
   // Returns the server's name in the address, with its port if there is one, such as "host:8080".
+  // The address may lack the "https://" before the name.
   static std::string getHostNameWithPortFromURL(const std::string& url);
 
  private:

@@ -62,7 +62,8 @@ class ProductsAppConfiguration {
   // Always on: each run sets this to true.
   inline static bool shouldAutoRecoverNetwork = false;
   // How often a session tries a download again, without asking the user, when the network has
-  // interrupted it. It is 0 only before the first run.
+  // interrupted it. Each run sets this to a fixed number, which the local configuration can't
+  // change.
   inline static int autoRecoverNetworkMaxRetiesCount = 0;
   // How many milliseconds a session waits, after the network has interrupted a download, before it
   // tries again. It is 0 only before the first run.
@@ -93,8 +94,9 @@ class ProductsAppConfiguration {
   static constexpr char personGuidPrefix[] = "&personGuid=";
   static constexpr char payloadParam[] = "&payload=true";
   static constexpr char hidpiParam[] = "&hidpi=true";
-  // If a product isn't available in the locale that the user has chosen, it is installed in another
-  // language. This is the only locale for which that isn't done.
+  // The only install language without a fallback: if the user has chosen it, the list lacks the
+  // products that aren't available in it. With any other choice, such a product is installed in a
+  // related language or in English.
   static constexpr char skipLangCode[] = "fr_FR";
   static constexpr char appsPanelZCCMessageType[] = "com.vorq.panel.apps";
   static constexpr char appsPanelAckMessageType[] = "com.vorq.panel.apps.NEAck";
@@ -102,8 +104,9 @@ class ProductsAppConfiguration {
 
 namespace QZMGlobalCommonUtils {
 
-// Reads the panel's settings from the client's local configuration, and the name of the signed-in
-// user if it contains one. Does nothing for null. Always returns true.
+// Reads the panel's settings from the client's local configuration. Those that it lacks stay as
+// they are. If it names a user, his name goes to `GlobalDataProxy::currentUser`, where nothing
+// reads it. Does nothing for null. Always returns true.
 bool populateFromK7ConfigXml(PrefsManagerWrapper* localConfig);
 
 }  // namespace QZMGlobalCommonUtils

@@ -40,8 +40,7 @@ struct RefreshRequest {
 class RefreshRequests {
  public:
   // Notes that this refresh has to be done. If another one waits already, only the larger of the
-  // two will be done, since it includes the smaller one. The latest source counts, unless it is
-  // LOGIN.
+  // two will be done, since it includes the smaller one. The latest source other than LOGIN counts.
   void add(const RefreshRequest& request);
   // Notes that a full refresh has to be done as soon as the panel is unfrozen. If a full run begins
   // earlier for another reason, that one is enough.
@@ -69,8 +68,8 @@ class RefreshRequests {
   // catalogue. After a run that has failed, the next full run takes that over.
   void completeFullRun() { run = {}; }
 
-  // Whether the current full run is an automatic refresh. If that fails, the next full run counts
-  // as one, too, if its source is LOGIN.
+  // Whether the current full run is an automatic refresh. Also true for a run with the source LOGIN
+  // that follows a failed automatic refresh, since it makes up for that.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
 
   // Whether the current full run has to load the catalogue from the maker's server, since the
@@ -83,15 +82,16 @@ class RefreshRequests {
     RefreshSource source = RefreshSource::LOGIN;
     bool needsNewCatalogue = false;
 
-    // Adds the needs of another request for the same run. Its source replaces the earlier one,
-    // unless it is LOGIN.
+    // Adds the needs of another request for the same run. The source of that request replaces the
+    // earlier one, but LOGIN replaces none.
     void include(const FullRun& other);
   };
 
   std::atomic<RefreshScope> waitingScope = RefreshScope::NOTHING;
   bool hasProducts = false;
   bool isHeldBack = false;
-  // Why the next full run has to be made, and what it has to load. Collected from all requests.
+  // Why the next full run has to be made, and what it has to load. Collected from all requests, and
+  // moved to `run` when that full run begins.
   FullRun next;
   // Why the current full run is made, and what it has to load. Kept until a full run has succeeded.
   FullRun run;
