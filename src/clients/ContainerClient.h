@@ -16,7 +16,7 @@ struct ContainerClientInfo {
   std::string appletID;
   std::string appletVersion;
   std::string appletInstanceID;
-  std::string targetID;  // the receiver: "K7Container_BL" or "K7Container_UINative"
+  std::string targetID;  // the receiver, never empty: "K7Container_BL" or "K7Container_UINative"
   std::string targetVersion;
 };
 
