@@ -31,11 +31,12 @@ struct ETSInfoVO {
   // The key of the product session's native session. Every product session has one, even if "Setup"
   // does its work.
   std::string sequenceId;
-  // "VORQ", the desktop client, when the event is about a product session or a row. Otherwise
-  // empty.
+  // "VORQ", the desktop client, for an event with a `productSession` or `productSessionData`. Empty
+  // for all others, also for one with an `updateSession`.
   std::string acquisitionChannel;
   std::string updateId;
-  std::string updateKind;             // "Feature" for an update with new features, or "Regular"
+  // "Feature" for an update with new features, or "Regular". Filled in when the event is sent.
+  std::string updateKind;
   std::string installLocationOption;  // "Modified" when the user has chosen a folder, or "Default"
   std::string conflictingProcesses;
   std::string installCompleteStatus;
@@ -61,14 +62,17 @@ struct ETSInfoVO {
   std::map<std::string, std::string> extraAttributes;
 };
 
-// Sends the usage event. Before that, fills in the members that follow from its session or row,
-// such as the product code. The same event can be sent again under another name.
+// Sends the usage event, and waits for the host's reply. Before that, fills in the members that
+// follow from its session or row, such as the product code. The same event can be sent again under
+// another name.
 //
-// Drops an event with an `updateSession` if the success of that same update was already sent since
-// the last full run. Only cancels and errors are still sent then.
+// Once the success of an update was sent with an `updateSession`, further events about the start,
+// the end or the success of this update are dropped until the next full run. Cancels and errors are
+// always sent.
 void sendAnalyticsEvent(ETSInfoVO& event);
-// Sends a usage event with this name, such as "VORQ_INSTALL_END". Adds what is known about the
-// session, which may be null, and the attributes in `extraAttributes`, by their names.
+// Sends a usage event with this name, such as "VORQ_INSTALL_END", and waits for the host's reply.
+// Adds what is known about the session, which may be null, and the attributes in `extraAttributes`,
+// by their names. They don't replace attributes of the same name: the event then has both.
 void sendAnalyticsEvent(const std::string& name, SingleProductSession* session,
                         const std::map<std::string, std::string>& extraAttributes = {});
 

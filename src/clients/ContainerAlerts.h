@@ -11,8 +11,9 @@ namespace velto::ProductsPanel {
 // shows it or takes it away.
 class AlertData {
  public:
-  // The kinds of alerts that an `AlertData` can show. The values that begin with HIDE take an alert
-  // away. An alert with a list of messages has other kinds: `AlertWithListData::AlertType`.
+  // The kinds of alerts that an `AlertData` can show. HIDE_MODAL and HIDE_NO_NETWORK take an alert
+  // of that kind away; the others have no such value. An alert with a list of messages has other
+  // kinds: `AlertWithListData::AlertType`.
   enum class ScrimType {
     MODAL = 0,
     HIDE_MODAL = 1,

@@ -16,7 +16,7 @@ struct ContainerClientInfo {
   std::string appletID;
   std::string appletVersion;
   std::string appletInstanceID;
-  std::string targetID;  // the receiver: "K7Container_BL" or "K7Container_UINative"
+  std::string targetID;  // the receiver, never empty: "K7Container_BL" or "K7Container_UINative"
   std::string targetVersion;
 };
 
@@ -53,14 +53,16 @@ struct ProxyCredentials {
   std::string proxyPassword;
 };
 
-// How a message to the container is sent.
+// Whether the sender of a message waits for the container, and on which thread the container
+// handles the message.
 struct SendOptions {
   bool isAsync = false;     // whether to return before the container has done its work
   bool mainThread = false;  // whether the container handles the message on its main thread
 };
 
-// Talks to one component of the container. Most functions send one message, and return whether the
-// reply was "true". What the user does later arrives as a host message.
+// Talks to one component of the container. Most functions send one message without waiting for the
+// container, and return whether the host's reply was "true". What the user does later arrives as a
+// host message.
 class ContainerClient {
  public:
   // Sends all messages through the gateway, which isn't owned.
@@ -144,10 +146,12 @@ class ContainerClient {
   // doesn't agree.
   bool ShowProxyDialog() { return tell("ShowProxyDialog"); }
 
-  // Shows an alert, or takes one away. Returns false when the container doesn't agree.
+  // Shows an alert or takes it away, as `visibilityState` of `alert` says. Returns false when the
+  // container doesn't agree.
   bool showAlert(AlertData alert) { return ask("ShowAlert", addressed(alert)); }
 
-  // Shows an alert. Returns false when the container doesn't agree.
+  // Has the container show an alert, and doesn't wait for that. Returns false when the host doesn't
+  // accept the message.
   bool showAlertWithList(AlertWithListData alert) {
     return tell("ShowAlertWithList", addressed(alert));
   }
@@ -255,8 +259,8 @@ class ContainerClient {
   // Sends a message, and waits for the container. Returns the reply.
   std::string reply(const std::string& message, const std::string& payload = NOTHING);
 
-  // Returns the payload as an XML text. If `fillReceiverInfo` or `force` is set, the text names the
-  // panel as the component that is told what the user does.
+  // Returns the payload as an XML text. If `force` or `ContainerClient::fillReceiverInfo` is set,
+  // first enters the panel in `payload`, as the component that is told what the user does.
   template <typename Payload>
   std::string addressed(Payload& payload, bool force = false) const {
     if (fillReceiverInfo || force) fillClientInfo(payload.actionReceiver);

@@ -8,7 +8,7 @@ namespace velto::ProductsPanel {
 
 // Talks to one component of the container. Once the client is quitting, nothing is sent any more,
 // and each function that returns a bool returns true. The business-logic manager owns the only two
-// objects.
+// objects: one for the container's business logic, and one for its user interface.
 class ContainerClientWrapper {
  public:
   ContainerClientWrapper(const ContainerClientInfo& info, ExternalGatewayBase* gateway)
@@ -84,7 +84,8 @@ class ContainerClientWrapper {
   // false when the notice is shown now, and true when it isn't. The panel doesn't call this.
   bool showPII() { return isClosed() || client.showPII(); }
 
-  // Shows an alert. Returns false when the container doesn't agree.
+  // Has the container show an alert, and doesn't wait for that. Returns false when the host doesn't
+  // accept the message.
   bool showAlertWithList(const AlertWithListData& alert) {
     return isClosed() || client.showAlertWithList(alert);
   }

@@ -42,8 +42,9 @@ class ElevationManagerClient {
   // also when the elevation manager doesn't know.
   int getProcessInstancesCount(const std::string& name, const std::string& path);
 
-  // The result of getRunningProcesses(). CORRUPT means that the desktop client is damaged, and has
-  // to be installed again.
+  // Whether getRunningProcesses() has succeeded, or why it hasn't. The numbers aren't flags.
+  // NO_ADMIN_RIGHTS means that the user has refused administrator rights, and CORRUPT that the
+  // desktop client is damaged and has to be installed again.
   enum ProcessesResult { LISTED = 0, OTHER_ERROR = 1, NO_ADMIN_RIGHTS = 2, CORRUPT = 4 };
   // Adds the running processes to `processes`, and returns LISTED. Otherwise returns the reason for
   // the failure. In both cases `reply` gets the elevation manager's reply as XML.

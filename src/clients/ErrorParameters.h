@@ -36,10 +36,10 @@ struct linkParameter {
       : linkType(linkType), text(std::move(text)), target(std::move(target)) {}
 
   LinkType linkType = URL;
-  std::string text;  // what the user clicks: a localisation key, or the text itself
-  // "text" when `text` is shown as it is, and empty when it is a localisation key. Nothing reads
-  // this.
-  std::string textTypeName;
+  // What the user clicks. In a `BaseErrorVo` this is a localisation key, and everywhere else the
+  // text itself.
+  std::string text;
+  std::string textTypeName;  // "text" for the links of dialogs; nothing reads this
   std::string target;
 };
 

@@ -17,8 +17,9 @@ class JobDocument : public YELMUtils::XmlBuilder {
   // Continues the request in the XML text. Begins a new one when the text isn't XML.
   explicit JobDocument(const std::string& xml) : XmlBuilder(xml, "<dlmargs/>") {}
 
-  // Begins a request for work in the native session with this key. `operation` names the work, such
-  // as "startDownload".
+  // Begins a request for work in the native session with this key, which must not be empty.
+  // `operation` names the work, such as "startDownload". A request that needs no native session
+  // begins with `JobDocument()`.
   JobDocument(const std::string& sessionKey, const std::string& operation);
 };
 

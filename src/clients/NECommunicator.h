@@ -16,13 +16,12 @@ struct NotificationEngineObjectVo {
   std::string notificationId;  // given by the notification engine; never sent to it
   std::string type;            // "APPS_NOTIFICATIONS" for those of the panel
   std::string subType;         // the kind, such as "APP_INSTALL_NOTIFICATIONS"
-  // What has become of an offer, such as an update: "NEW" when it is posted, "COMPLETE" when the
-  // interface layer has installed it, and "EXPIRED" when it is taken back. The notification with
-  // the number of new offers is "NEW", too. Empty when the notification says that a product was
-  // installed or updated, which is no offer.
+  // In a notification that offers something, such as an update: "NEW" at first, "COMPLETE" once the
+  // interface layer has installed it, and "EXPIRED" when it is no longer on offer. Empty in a
+  // notification that only reports the end of an install or update.
   std::string state;
-  // Who has sent the notification: "APPS_PANEL" for the panel. In the XML text, the panel writes
-  // this into the element `notification-id`, but reads it from `source-context`.
+  // Who has sent the notification: "APPS_PANEL" for the panel. The notification engine gets this in
+  // the element `notification-id`.
   std::string sourceContext;
   int priority = -1;    // how urgent the notification is; never set by the panel, and so not sent
   std::string payload;  // what the notification says, as XML (NotificationPayloads.h)

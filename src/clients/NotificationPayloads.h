@@ -18,7 +18,9 @@ struct NotifiedProduct {
   void deserializeFromXmlStr(const std::string& xml);
 
   std::string productName;
-  std::string iconId;  // the id of the icon, which is the context of the row, such as "BBBB_1.0"
+  // The name of the icon: the context of the row, such as "BBBB_1.0". `iconPath` says where the
+  // picture is.
+  std::string iconId;
   std::string iconPath;
   std::string updateContext;  // the context of the row, such as "BBBB_1.0"
 };
@@ -28,13 +30,13 @@ struct ProdUpdateAvailableVo : NotifiedProduct {
   // Sets `xml` to the XML text that the notification gets as its `payload`.
   void createXmlForCurrentProdVo(std::string& xml) const;
 
-  std::vector<std::string> updatesInfo;  // what is new in each update
+  std::vector<std::string> updatesInfo;  // what each update of the product brings
   bool rebootRequired = false;
   bool isAppUpdate = false;  // whether a newer version replaces the installed one
   std::string prodInfoURL;
 };
 
-// What a notification about a new version of a product says.
+// What a notification says about a new version that can be installed beside the installed one.
 struct NewAppAvailableVo : NotifiedProduct {
   // Sets `xml` to the XML text that the notification gets as its `payload`.
   void createXmlForCurrentProdVo(std::string& xml) const;
@@ -52,7 +54,9 @@ struct InstallationCompleteVo {
   void createXmlForCurrentVo(std::string& xml) const;
 
   std::string productName;
-  std::string iconId;  // the id of the icon, which is the context of the row, such as "BBBB_1.0"
+  // The name of the icon: the context of the row, such as "BBBB_1.0". `iconPath` says where the
+  // picture is.
+  std::string iconId;
   std::string iconPath;
   std::string launchPath;
   std::string version;

@@ -32,8 +32,8 @@ class ProductsAppIL : public LayerBase {
 
   // --- The interface layer, its sessions and their work (ProductsAppIL.cpp) ---
 
-  // Starts the interface layer with what it needs of the launch arguments. Returns false when that
-  // fails.
+  // Starts the interface layer with what it needs of the launch arguments. Call loadLayer() before.
+  // Returns false when the start fails.
   [[nodiscard]] bool startApplet();
   // Opens a native session, and stores its key and its folder in `session`. With `launchHelper`,
   // the interface layer also starts its helper with administrator rights. When the session can't be
@@ -72,12 +72,12 @@ class ProductsAppIL : public LayerBase {
   // Whether only a part of the ZORB product with this installer code is installed. False also when
   // the interface layer gives no answer.
   bool isProdPartiallyInstalled(const std::string& productCode);
-  // Finds out whether a product is installed. This is for products that are no ZORB packages. Name
-  // the product by its package code, `msiProductCode`, or by the id, version and extension of its
-  // application bundle. Texts that aren't known may be empty. `installed` receives the answer.
-  // `installFolder` is set only if the reply names the folder, and otherwise stays as it was.
-  // Everything in the reply is added to `fields`, by element name. Returns false when the interface
-  // layer gives no answer.
+  // Finds out whether a product that is no ZORB package is installed, and sets `installed` to the
+  // answer. Returns false, and changes nothing, when the interface layer gives no answer.
+  //
+  // The product is found by its package code, `msiProductCode`, or by the id, version and extension
+  // of its application bundle. Leave empty what you don't know. `installFolder` changes only if the
+  // reply names the folder. `fields` gets everything in the reply, by element name.
   bool isNonZorbProdInstalled(bool& installed, std::string& installFolder,
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,
@@ -113,8 +113,8 @@ class ProductsAppIL : public LayerBase {
   // Adds the channels with these ids to those that the user can switch off in the updater's
   // preferences. Returns false when that fails.
   bool addQZMProductsInUpdaterPref(const std::vector<std::string>& channelIDs);
-  // Returns the installer codes of the products for which this channel has updates. Empty also when
-  // the interface layer gives no answer.
+  // Returns the installer codes of the products for which this channel has updates. Not all of them
+  // need be installed. Empty also when the interface layer gives no answer.
   std::vector<std::string> getVeltoCodesFromChannelId(const std::string& channelID);
   // Gives the interface layer the user's name and password for the network proxy. Returns false
   // when that fails.

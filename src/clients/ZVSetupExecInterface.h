@@ -32,15 +32,16 @@ class ZVSetupExecInterface {
   ZVSetupExecInterface(const ZVSetupExecInterface&) = delete;
   ZVSetupExecInterface& operator=(const ZVSetupExecInterface&) = delete;
 
-  // Starts the program "Setup" at this path, for which the user may be asked for his password, and
-  // then waits up to 100 seconds for its connection. Returns SUCCESS, or why that has failed. The
-  // messages of "Setup" will carry the session's number.
+  // Starts the program "Setup" at this path, and then waits up to 100 seconds for its connection.
+  // The user may be asked for his password, even during these seconds. Returns SUCCESS, or why that
+  // has failed. The messages of "Setup" will carry the session's number.
   [[nodiscard]] Result initialize(const std::string& setupPath, SessionNumber session);
   // Whether there is a connection to "Setup".
   bool isOperating() const { return state == OPERATING; }
 
-  // Returns the number of the "Setup" process that was started last. It counts the starts, and
-  // isn't the system's process id. A message with another number comes from an earlier process.
+  // Returns the number of the "Setup" process that was started last. Each session counts its own
+  // from 1, so this isn't the system's process id. A message of the session with another number
+  // comes from an earlier process.
   int currentProcess() const { return process; }
 
   // Sends a message, an XML text, to "Setup", and returns SUCCESS. When that fails, gives up the
@@ -75,8 +76,9 @@ class ZVSetupExecInterface {
   // The three members below change only while the connection is closed.
 
   SessionNumber context = SessionNumber::NONE;  // the session that holds this object
-  // The number of the "Setup" process that was started last. It counts the starts, and isn't the
-  // system's process id. A message with another number comes from an earlier process.
+  // The number of the "Setup" process that was started last. Each session counts its own from 1, so
+  // this isn't the system's process id. A message of the session with another number comes from an
+  // earlier process.
   int process = 0;
   std::string pipeName;
   CommBridgeImpl bridge;
