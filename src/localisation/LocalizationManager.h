@@ -32,8 +32,8 @@ class LocalizationManager {
   // "{1}", and so on, until a null pointer comes.
   std::string LocalizeStringV(const std::string& text, std::va_list others, const char* first);
 
-  // Returns the text for the key from the dictionaries in this folder. Asks the localisation
-  // service each time, without using the cache. Empty when there is no translation.
+  // Returns the text for the key from the dictionaries in the folder with this full path. Asks the
+  // localisation service each time, without using the cache. Empty when there is no translation.
   std::string getLocalizedString(const std::string& key, const std::string& dictionaryPath) const;
   // Returns the text with the value in place of the placeholder with this index, such as "{0}". The
   // panel doesn't call this.
@@ -51,7 +51,8 @@ class LocalizationManager {
   void SetKeyPrefix(const std::string& prefix);
 
  private:
-  // Returns the text for the key from the cache. Null when the cache doesn't have it.
+  // Returns the text for the key from the cache. Null when the cache doesn't have it. Locks `mutex`
+  // itself, so the caller mustn't hold it.
   const std::string* find(const std::string& key);
   // Asks the localisation service for the key's text. Empty when there is no translation.
   std::string translate(const std::string& key);

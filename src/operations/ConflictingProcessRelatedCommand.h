@@ -14,9 +14,10 @@ class ConflictingProcessRelatedCommand : public BaseCommand {
   ConflictingProcessRelatedCommand();
 
  private:
-  // Looks for processes in the way of the work that `check` describes. If the user has to close
-  // some, a dialog asks him to. Otherwise sends the result at once. Afterwards `check` may already
-  // be deleted.
+  // Looks for processes in the way of the work that `check` describes, and ends those that the user
+  // needn't be asked about. If he has to close others, a dialog asks him to. Otherwise sends at
+  // once whether the work may go on. `check` belongs to whoever receives that, and may already be
+  // deleted when this returns.
   void run(ConflictingProcessVO* check);
   // Asks the maker's service which processes may be in the way, and stores its answer in `check`.
   // Returns false when there is no valid answer. Defined in

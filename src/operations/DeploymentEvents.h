@@ -28,24 +28,24 @@ void watchVersionsInTheWay(SingleProductSession& session, const std::vector<std:
 // something, before the install itself, and again at the session's end.
 void settleVersionsInTheWay(SingleProductSession& session);
 // Tells other components what the session's installer has done, and returns "Install", "Update" or
-// "Uninstall". Empty when it has done nothing, or when `watchDeployment` wasn't called before.
-// Looks at what is installed, since a cancelled install may be complete all the same.
+// "Uninstall". Empty when it has done nothing, or when `watchDeployment` wasn't called since the
+// last report. Looks at what is installed, since a cancelled install may be complete all the same.
 std::string reportDeployment(SingleProductSession& session);
 // Tells other components if the session has installed an update. Does nothing for updates that
 // follow an install, since they are a part of that.
 void reportDeployment(SingleUpdateSession& session);
 
 // Tells other components about an install, an update or a removal: `eventType` is "Install",
-// "Update" or "Uninstall". Version and language are passed because the row may be about others by
-// now.
+// "Update" or "Uninstall". Also has the container upload the list of installed products, and waits
+// for its reply. Version and language are passed because the row may be about others by now.
 void sendExternalDeploymentEvents(const ProductSessionData* row, const std::string& eventType,
                                   const std::string& version, const std::string& language);
 // Tells a plug-in of the client's file-sync component that the row's version was installed in this
 // language.
 void sendAppInstalledNotificationToExchangePlugin(const ProductSessionData* row,
                                                   const std::string& language);
-// Has the container upload the list of installed products, if the service that collects it, called
-// KPS, is switched on.
+// Has the container upload the list of installed products, and waits for its reply. Does nothing
+// when the service that collects the list, called KPS, is switched off.
 void sendAppStateChangedNotificationDataToKPS();
 
 }  // namespace QZMGlobalCommonUtils

@@ -8,14 +8,15 @@ class ProductSessionData;
 
 namespace QZMGlobalCommonUtils {
 
-// Loads all data again, or only the updates or the products, as the request says. While a session
-// is open, that waits until the last one has closed.
+// Refreshes the panel, as far as the request's scope says: ALL loads all data again, UPDATES only
+// looks for updates, and PRODUCTS only finds out again what can be done with each product. While a
+// session is open, that waits until the last one has closed.
 //
 // A full refresh replaces a run that is under way, but lets the worker handle earlier clicks in the
 // list first. A smaller refresh waits until the run has ended.
 //
-// Cancels the sessions that show an error, since the refresh would wait for them. Only a refresh of
-// the products spares a session that has failed because of its install folder: the user may have
+// Cancels the sessions that show an error, since the refresh would wait for them. With the scope
+// PRODUCTS, it spares those that have failed because of their install folder: the user may have
 // just chosen another one.
 void refresh(const RefreshRequest& request);
 // Loads all data again: at once, or as soon as no session is open. With `refreshFeatureData`, first
@@ -29,7 +30,8 @@ void startPostponedRefresh();
 // Starts the full run after a user has signed in, or has it go on if it waits for the user. If a
 // session is open, all data is loaded again after its end instead.
 void startPanelWorkflow();
-// Finds out again what can be done with each product that nobody works on.
+// Finds out again what can be done with each product that nobody works on. Doesn't send the list to
+// the user interface.
 void resolveProducts();
 // Finds out again what can be done with each product that nobody works on, and sends the list to
 // the user interface.

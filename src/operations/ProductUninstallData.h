@@ -22,7 +22,8 @@ enum class UninstallStep {
   CANCELLED = 10,  // the removal was cancelled while it waited for others to finish
 };
 
-// Why a payload is removed: with its product, or to make way for an install.
+// Why a payload is removed: with its product, or to make way for an install. The installer isn't
+// told.
 enum UninstallPayloadType {
   CONFLICTING_PAYLOAD = 0,  // the payload conflicts with the new product
   UPGRADE_PAYLOAD = 1,      // the new version replaces the payload
@@ -65,7 +66,8 @@ class ProductUninstallData {
 
   void resetUninstallData() { *this = {}; }
 
-  // The payloads to remove, by the code of the medium that they came from.
+  // The payloads to remove, by the code of the medium that they came from. Where that isn't known,
+  // the key is the payload's own code.
   std::map<std::string, std::vector<UninstallPayloadInfo>> payloadsByMediaSignature;
   std::vector<std::string> uninstallXmls;
   // The place in `uninstallXmls` of the document that the installer gets next.

@@ -27,7 +27,7 @@ enum class schemaType {
 };
 
 // The result of a query: the texts of all rows, one row after the other. A null stands for NULL.
-// The texts live as long as the store.
+// The texts belong to the `CapsiDataStore` object, and live as long as it.
 struct StoreTable {
   std::size_t columnCount = 0;
   std::vector<const char*> cells;
@@ -42,7 +42,7 @@ struct StoreTable {
 //
 // Functions that return an `int` return a number of StoreResult.h. dbcore::formatSql fills in the
 // formats: a text that isn't the program's own has to be given as '%q'. Texts and lists that are
-// handed out live as long as the store.
+// handed out live as long as the object, even when it has closed its file.
 class CapsiDataStore {
  public:
   // The SQL statements for a store's tables, as an array of lists: the first makes the tables, each
@@ -60,8 +60,8 @@ class CapsiDataStore {
   // - `skipAccess` is true for a database that comes from an install medium. Then its access rights
   //   stay as they are, and what is in it isn't trusted (`dbcore::Connection`).
   // - `type` is the kind of the store, on which the newest version of its tables depends.
-  // - `isVersioned` says whether to bring the tables up to date. If older tables can't be changed,
-  //   as in a file that is only read, they are used as they are.
+  // - `isVersioned` says whether to bring the tables up to date, and to make them in a new file. If
+  //   older tables can't be changed, as in a file that is only read, they are used as they are.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 
@@ -69,11 +69,12 @@ class CapsiDataStore {
   // it couldn't be opened, or OPEN_FAILED before the first try and after it was closed.
   int getState() const { return state; }
 
-  // Opens the store. If it is open already, closes it first. `openFlags` are `dbcore::OpenFlags`.
-  // Returns a `StoreResult`.
+  // Opens the store. If it is open already, closes it first, which undoes what wasn't committed.
+  // Texts that were handed out stay valid. `openFlags` are `dbcore::OpenFlags`. Returns a
+  // `StoreResult`.
   int dbOpen(int openFlags);
-  // Closes the store, and undoes what wasn't committed. Returns a `StoreResult`, which is OK for a
-  // closed store, too.
+  // Closes the store, and undoes what wasn't committed. Texts that were handed out stay valid.
+  // Returns a `StoreResult`, which is OK for a closed store, too.
   int dbClose();
   // Brings the tables from the version before to this one. They stay as they are when one of the
   // SQL statements for that fails. Returns a `StoreResult`, such as NO_SCHEMA when there is no such
@@ -96,8 +97,9 @@ class CapsiDataStore {
   // Runs a statement that has no result, such as an insertion. Returns a `StoreResult`. `format` is
   // the SQL statement, filled in as by printf, with '%q' for texts.
   int queryNR(const char* format, ...);
-  // Runs a query, and puts the texts of all rows that it finds into `table`. When there is no row,
-  // returns the `StoreResult` NOT_FOUND and leaves `table` alone.
+  // Runs a query, and puts the texts of all rows that it finds into `table`, with a null pointer
+  // for NULL. The store owns the texts. When there is no row, returns the `StoreResult` NOT_FOUND
+  // and leaves `table` alone.
   //
   // `format` is the SQL statement, filled in as by printf, with '%q' for texts.
   int queryTable(StoreTable& table, const char* format, ...);
@@ -126,9 +128,10 @@ class CapsiDataStore {
   // transaction, too.
   int rollback();
 
-  // Returns zeroed memory that lives as long as the store.
+  // Returns zeroed memory that lives as long as this object, even when the store is closed.
   char* allocBuffer(std::size_t size) { return pool.allocate<char>(size); }
-  // Returns a copy of the text that lives as long as the store.
+
+  // Returns a copy of the text that lives as long as this object, even when the store is closed.
   const char* copyText(std::string_view text) { return pool.copy(text); }
 
  private:
@@ -143,14 +146,14 @@ class CapsiDataStore {
   // Returns the SQL statements that bring the tables from the version before to this one. Null
   // when `schemas` has no such version.
   const char* const* statementsOf(int version) const;
-  // Makes sure that the store's triggers run. Where others may have changed the file, the SQL
-  // engine runs no trigger that is in it. For such a file this makes the triggers anew from
-  // `schemas`, as temporary ones that only this connection has. Returns a `StoreResult`.
+  // Makes sure that the store's triggers run. Called at the start of each transaction. If others
+  // may have changed the file, the SQL engine ignores the triggers in it. Then this makes them anew
+  // from `schemas`, as temporary ones that only this connection has. Returns a `StoreResult`.
   int bringTriggers();
   // Prepares an SQL statement, with the values for its question marks, and calls `read` to run it.
-  // `read` calls `step` for each row and takes what it wants. It is also called when the statement
-  // can't be prepared: then `step` finds no row. Returns a `StoreResult`. All other functions run
-  // their statements through this one.
+  // `read` calls `step` for each row and takes what it wants. When the statement can't be prepared,
+  // `step` finds no row. When the store isn't open or can't be locked, `read` isn't called. Returns
+  // a `StoreResult`. All other functions run their statements through this one.
   int run(const std::string& sql, const std::vector<std::string>& values,
           const std::function<void(dbcore::Statement&)>& read);
   int readTable(StoreTable& table, const std::string& sql);

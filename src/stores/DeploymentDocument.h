@@ -6,8 +6,9 @@
 
 namespace velto::ProductsPanel {
 
-// The XML document that tells the interface layer what to install or to remove: properties of the
-// whole install or removal, then the payloads, with one action each.
+// The XML document that tells the interface layer what to install or to remove. It has properties
+// of the whole install or removal, and the payloads with one action each. They can be added in any
+// order.
 //
 //   DeploymentDocument document;
 //   document.addProperty("installLanguage", "en_US");

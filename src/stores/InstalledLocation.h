@@ -9,44 +9,45 @@
 extern "C" {
 #endif
 
-// Tells where an installed payload is now. Returns a `StoreResult`. `state` becomes:
+// Finds out where an installed payload is now. `state` becomes:
 //
-//   0 when the payload isn't installed, or no folder is stored for it. Then don't use `folder`
-//   1 when it is in the folder that the payload store names
+//   0 when the payload isn't installed, or no folder is stored for it
+//   1 when it is still in the folder that is stored for it, as far as that can be checked
 //   2 when it has moved to another folder
-//   3 when it can't be found. Then `folder` may be an old one, or null
+//   3 when it can't be found
 //
-// In the state 2, `folder` is the new folder. It is null when that isn't known, since an installer
-// has stored an empty text to find the payload by ("KeyFolderAlias").
+// Use `folder` only in the states 1 and 2. In the state 2 it is null when the new folder isn't
+// known. The session owns the path.
 //
-// The state 1 doesn't always mean that the folder exists: for some payloads nothing is stored by
-// which that could be checked. The session owns the folder's path.
+// Returns a `StoreResult`. Go by `state`: in the states 0 and 3, the result may be OK or NOT_FOUND
+// (8).
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
-// Tells where a payload is now, as `pdbGetInstalledPayloadState` does, with two differences: the
-// payload needn't be installed according to the payload store. And with `update`, the new folder of
-// a payload that has moved is also stored. `state` becomes:
+// Finds out where a payload is now, even if the payload store doesn't count it as installed. With
+// `update`, also stores the new folder of a payload that has moved. The caller has to commit that.
+// `state` becomes:
 //
-//   0 when no folder is stored for the payload. Then `folder` becomes null
-//   1 when it is in the folder that the payload store names
+//   0 when no folder is stored for the payload
+//   1 when it is still in the folder that is stored for it, as far as that can be checked
 //   2 when it has moved to another folder
-//   3 when it can't be found. Then `folder` may be an old one, or null
+//   3 when it can't be found
 //
-// In the state 2, `folder` is the new folder. It is null when that isn't known, since an installer
-// has stored an empty text to find the payload by ("KeyFolderAlias").
+// Use `folder` only in the states 1 and 2. In the state 2 it is null when the new folder isn't
+// known. The session owns the path.
 //
-// The state 1 doesn't always mean that the folder exists: for some payloads nothing is stored by
-// which that could be checked. The session owns the folder's path.
-//
-// Returns a `StoreResult`, such as NOT_FOUND (8) when no folder is stored. With `update` it is BUSY
-// (14) when another program has stored a folder meanwhile, which then stays.
+// Returns a `StoreResult`. Go by `state`: in the states 0 and 3, the result may be OK or NOT_FOUND
+// (8). With `update`, BUSY (14) means that another program was faster or uses the store, and that
+// nothing was stored. Then call this again.
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                                 int* state, const char** folder, bool update);
 
 // Finds the path that starts the payload's application: that of a program or of an application
-// bundle. There may be nothing at the path any more. `size` is the buffer's size, and becomes the
-// length of the path without the NUL. A path that is too long is cut; without a buffer only its
-// length is told. Returns a `StoreResult`, such as NOT_FOUND (8) when there is no such path.
+// bundle. There may be nothing at the path any more. Returns a `StoreResult`, such as NOT_FOUND (8)
+// when there is no such path.
+//
+// `size` is the buffer's size, and becomes the length of the whole path, without the NUL. If the
+// buffer is too small, it gets the beginning of the path, and the result is OK all the same. A null
+// as `buffer` only asks for the length.
 PANEL_EXPORT int pdbGetAppLaunchPath(const char* payloadID, char* buffer, unsigned* size);
 
 #ifdef __cplusplus

@@ -9,8 +9,8 @@
 extern "C" {
 #endif
 
-// What the media database says about a product. `mdbGetProduct` fills it in. The session owns the
-// texts.
+// What the media database says about a product. `mdbGetProduct` fills it in. What isn't stored is
+// an empty text. The session owns the texts.
 typedef struct {
   const char* ProductID;
   const char* group_name;
@@ -18,8 +18,8 @@ typedef struct {
   const char* display_name;
 } MdbProductInfo;
 
-// What the media database says about a payload. `mdbGetPayload` fills it in. The session owns the
-// texts.
+// What the media database says about a payload. `mdbGetPayload` fills it in. What isn't stored is
+// an empty text. The session owns the texts.
 typedef struct {
   const char* PayloadID;
   const char* payload_name;
@@ -50,11 +50,11 @@ PANEL_EXPORT int mdbOpenSession(StoreSession** session, int openFlags);
 // Opens the local media database, as `mdbOpenSession` does, but only if it exists. Returns a
 // `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int mdbOpenSessionNoCreate(StoreSession** session, int openFlags);
-// Opens a media database in another folder, to read and write it. `folder` is the one that holds
-// the file "Media_db.db": on an install medium, that is the folder "payloads". The folder has to
-// exist; a missing file is made. With `versioned`, brings its tables up to date. Triggers in the
-// file don't run, only those that every media database has. Returns a `StoreResult`.
-// `mdbCloseSession` closes the session.
+// Opens a media database in another folder, to read and write it, or only to read it where it can't
+// be written. `folder` is the one that holds the file "Media_db.db": on an install medium, that is
+// the folder "payloads". The folder has to exist; a missing file is made. With `versioned`, brings
+// its tables up to date. Triggers in the file don't run, only those that every media database has.
+// Returns a `StoreResult`. `mdbCloseSession` closes the session.
 PANEL_EXPORT int mdbOpenSessionWithPath(StoreSession** session, const char* folder, bool versioned);
 // Commits the changes, closes the session, and frees all that it has handed out. The session is
 // closed even when the commit fails. Returns a `StoreResult`.
@@ -149,17 +149,18 @@ PANEL_EXPORT int mdbGetEulaDataRaw(StoreSession* session, const char* productID,
 PANEL_EXPORT int mdbGetEulaData(StoreSession* session, const char* productID, const char* langCode,
                                 const char** eula);
 // Reads which version of the deployment engine ("DE") the product needs to be installed. It is "5"
-// when the medium doesn't say. A null as `productID` stands for the first product in the database.
-// The session owns the text. Returns a `StoreResult`.
+// when the medium doesn't say, and for an unknown product. A null as `productID` stands for the
+// first product in the database. The session owns the text. Returns a `StoreResult`.
 PANEL_EXPORT int mdbGetDEVersion(StoreSession* session, const char** version,
                                  const char* productID);
 
 // --- Media ---
 
-// Reads the setup manifest of the install medium in this folder. That is an XML document, which
-// tells the medium's languages, and which components an install leaves out unless another payload
-// requires them. The session owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when the
-// medium has none.
+// Reads the setup manifest of the install medium in this folder. That is an XML file, which tells
+// the medium's languages, and which components an install leaves out unless another payload
+// requires them. `session` may be one of any store, as it only owns the text. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when the medium has no manifest. Then `manifest` stays as it
+// is.
 PANEL_EXPORT int GetSetupManifest(StoreSession* session, const char* mediaFolder,
                                   const char** manifest);
 // Copies what a medium's database says about its product into the local media database.

@@ -12,10 +12,10 @@ extern "C" {
 // An application that `nrGetNative_InstallState` looks for, and what it has found.
 typedef struct {
   const char* bundleIdentifier;
-  // The beginning of the wanted version. An empty text accepts any.
+  // The beginning of the wanted version: "1" finds "1.5" and "10.0". An empty text accepts any.
   const char* version;
   // An extension such as "txt": then only an application that opens such documents is found. Null
-  // for any application.
+  // or an empty text for any application.
   const char* documentExtension;
 
   // Whether the application was found. If not, `installFolder` and `bundlePath` are empty.

@@ -20,9 +20,8 @@ enum class PayloadRole {
   PRODUCT = 1,           // a product, on which no other payload depends
   SHARED_COMPONENT = 2,  // a component on which other payloads depend
   LANGUAGE_PACK = 3,
-  PATCH = 4,  // a patch payload, which changes another payload
-  // Marked "protected" on the medium. It can be selected even when it is installed already.
-  PROTECTED = 5,
+  PATCH = 4,                // a patch payload, which changes another payload
+  PROTECTED = 5,            // marked "protected" on the medium; selected even if already installed
   THIRD_PARTY_PRODUCT = 6,  // a product of another maker, on which no other payload depends
 };
 
@@ -51,7 +50,7 @@ class Payload {
     REQUIREMENTS_HARD_STOP = 2,     // the machine can't run the payload
     CONFLICT_INSTALLED = 3,         // a payload that it conflicts with is installed
     NEEDS_NO_ACTION = 4,            // an error: there is nothing to install
-    NOT_FOR_LANGUAGE = 5,           // the payload isn't made for the chosen language
+    NOT_FOR_LANGUAGE = 5,           // an error: the payload isn't made for the chosen language
     DEPENDENCY_NOT_APPLICABLE = 6,  // a payload that it requires can't be installed
   };
   using List = std::vector<Payload*>;
@@ -63,8 +62,8 @@ class Payload {
   Payload(const Payload&) = delete;
   Payload& operator=(const Payload&) = delete;
 
-  // Reads the payload's installer information, an XML document from the medium. Returns false when
-  // it isn't well-formed.
+  // Reads the payload's installer information, an XML document from the medium. It tells languages
+  // and sizes, but no dependencies. Returns false when it isn't well-formed.
   bool addProxyInfo(const std::string& payloadInfo);
 
   // Whether no other payload depends on this one.
@@ -112,8 +111,9 @@ class Payload {
   std::string version;
   Kind kind = NORMAL;
   PayloadRole role = PayloadRole::UNMARKED;
-  // The payload's relations to others, which are named here as on the medium. Lists such as
-  // `requiredGroups` and `languagePacks` point to the payloads themselves.
+  // The payload's relations to others, which are named here as on the medium. Payloads that it
+  // upgrades are left out. Lists such as `requiredGroups` and `languagePacks` point to the payloads
+  // themselves.
   std::vector<DependencyTableData> dependencies;
   // Whether this is the medium's main payload, which stands for the product itself. Its payload id
   // is the product's id.
@@ -193,7 +193,9 @@ class Payload {
   // needed by another selected payload.
   bool isChecked = false;
   bool isVisible = false;  // whether a list of payloads would show it to the user
-  bool isEnabled = false;  // whether the user could change the selection
+  // Whether the user could change the selection. If this is false, a selected payload is installed
+  // only when another one needs it.
+  bool isEnabled = false;
 
  private:
   // Marks a payload while one of its functions calls others. When a circle of dependencies leads
@@ -222,10 +224,10 @@ class Payload {
   // by each payload that depends on this one; `dependentChecked` says whether the caller is
   // selected. In the function's name, "Sti" means a component on which other payloads depend.
   //
-  // - If it can't be installed, or no selected payload depends on it, it is deselected.
+  // - If this payload can't be installed, or no selected payload depends on it, it is deselected.
   // - If a selected payload has a required or critical dependency on it, it is selected.
-  // - If selected payloads only recommend it, a selected caller selects it, unless the manifest
-  //   leaves it out. Otherwise it stays as it is.
+  // - If selected payloads only recommend it, it is never deselected. A selected caller selects it,
+  //   unless the manifest leaves it out.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;
@@ -234,16 +236,18 @@ class Payload {
 // What `Payload::updateDynamic` has to know while it works out which payloads are selected. A
 // payload that becomes selected or deselected passes that on to others, and these to others again.
 struct SelectionPass {
-  // The state in which `Payload::updateDynamic` last began to run for a payload. The function is
-  // called many times for the same payload, and does nothing if no selection has changed since.
+  // What is remembered about one payload each time `Payload::updateDynamic` begins to run for it.
+  // The function is called many times for the same payload, and does nothing if no selection has
+  // changed since. A pass has a `Round` for each payload.
   struct Round {
-    // How many times `Payload::updateDynamic` has run for this one payload in the pass.
+    // How many times `Payload::updateDynamic` has run in this pass for the payload that the `Round`
+    // is about.
     int number = 0;
     // Whether the payload was selected when `Payload::updateDynamic` last began to run for it.
     bool isChecked = false;
     // The value that the counter `SelectionPass::changes` had when `Payload::updateDynamic` last
-    // began to run for this one payload. As long as the counter hasn't risen, the function needn't
-    // run again.
+    // began to run for the payload that this `Round` is about. As long as the counter hasn't risen,
+    // the function needn't run again.
     unsigned changes = 0;
   };
 
