@@ -21,25 +21,23 @@ extern "C" {
 // Returns a `StoreResult`: with `readOnly`, a missing store gives ACCESS_DENIED (11).
 // `pcdCloseSession` closes the session.
 //
-// Before it returns, this also makes the cache (cache.db) when it is missing, and brings its tables
-// up to date, even with `readOnly`. If only the cache can't be opened, the result is
-// INVALID_ARGUMENT (10). The session of the domain-data store is open all the same, and has to be
-// closed.
+// Once the store is open, this also makes the cache (cache.db) if that is missing, and brings its
+// tables up to date, even with `readOnly`. If only the cache can't be opened, the result is
+// INVALID_ARGUMENT (10), although the session is open and has to be closed.
 PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
 // Opens the domain-data store (pcd.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8)
-// when it doesn't exist. `pcdCloseSession` closes the session.
+// when it doesn't exist: then `*session` stays as it is. `pcdCloseSession` closes the session.
 //
-// Before it returns, this also makes the cache (cache.db) when it is missing, and brings its tables
-// up to date, even with `readOnly`. If only the cache can't be opened, the result is
-// INVALID_ARGUMENT (10). The session of the domain-data store is open all the same, and has to be
-// closed.
+// Once the store is open, this also makes the cache (cache.db) if that is missing, and brings its
+// tables up to date, even with `readOnly`. If only the cache can't be opened, the result is
+// INVALID_ARGUMENT (10), although the session is open and has to be closed.
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
 // `StoreResult`: with `readOnly`, a missing cache gives ACCESS_DENIED (11). `pcdCloseSession`
 // closes the session.
 PANEL_EXPORT int pcdOpenCacheSession(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8) when it
-// doesn't exist. `pcdCloseSession` closes the session.
+// doesn't exist: then `*session` stays as it is. `pcdCloseSession` closes the session.
 PANEL_EXPORT int pcdOpenCacheSessionNoCreate(StoreSession** session, bool readOnly);
 // Commits the changes, closes the session, and frees all that it has handed out. The session is
 // closed even when the commit fails. Returns a `StoreResult`.
@@ -90,7 +88,7 @@ PANEL_EXPORT int pcdGetDomainDataSubdomains(StoreSession* session, int domain,
 // `capsCloseSession` closes the session.
 PANEL_EXPORT int capsOpenSession(StoreSession** session, bool readOnly);
 // Opens the caps store (caps.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8) when
-// it doesn't exist. `capsCloseSession` closes the session.
+// it doesn't exist: then `*session` stays as it is. `capsCloseSession` closes the session.
 PANEL_EXPORT int capsOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Commits the changes and closes the session, even when the commit fails. Returns a `StoreResult`.
 PANEL_EXPORT int capsCloseSession(StoreSession* session);

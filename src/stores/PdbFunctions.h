@@ -34,17 +34,17 @@ typedef struct {
 // is missing. Returns a `StoreResult`: with 1, a missing store gives ACCESS_DENIED (11).
 // `pdbCloseSession` closes the session.
 PANEL_EXPORT int pdbOpenSession(StoreSession** session, int openFlags);
-// Opens the payload store, as `pdbOpenSession` does, but only if it exists. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
+// Opens the payload store if it exists. `openFlags` is 1 to only read it, or 6 to also write it.
+// Returns a `StoreResult`, such as NOT_FOUND (8) when it doesn't exist: then `*session` stays as it
+// is. `pdbCloseSession` closes the session.
 PANEL_EXPORT int pdbOpenSessionNoCreate(StoreSession** session, int openFlags);
 // Commits the changes, closes the session, and frees all that it has handed out. The session is
 // closed even when the commit fails. Returns a `StoreResult`.
 PANEL_EXPORT int pdbCloseSession(StoreSession* session);
 // Commits the changes since the last commit. The session stays open. Returns a `StoreResult`.
 //
-// After a successful commit this also makes a backup, but of another store, the caps store
-// (caps.db). Only `pdbBackup` makes one of the payload store. A failure of the backup isn't
-// reported.
+// This doesn't back up the payload store: only `pdbBackup` does. But after a successful commit it
+// backs up another store, caps.db, and doesn't report whether that has failed.
 PANEL_EXPORT int pdbSessionCommit(StoreSession* session);
 // Undoes the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int pdbSessionRollback(StoreSession* session);
@@ -56,12 +56,10 @@ PANEL_EXPORT int pdbBackup(void);
 
 // --- Payloads ---
 
-// Lists the ids of the payloads in an install state: 0 for not installed, 2 for installed, or 4 for
-// payloads in any state. They stand in the order in which their states were last set. The session
-// owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an
-// empty list.
-//
-// There may also be payloads in the states 1 and 3, which only other installers set.
+// Lists the ids of the payloads in this install state: 0 for not installed, 2 for installed, 1 or 3
+// for the states that only other installers set, or 4 for payloads in any state. They stand in the
+// order in which their states were last set. The session owns the list, which ends with a null.
+// Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetPayloads(StoreSession* session, unsigned state, const char*** payloadIDs);
 // Reads what the store knows about the payload. Returns a `StoreResult`, such as NOT_FOUND (8) when
 // the payload isn't stored.
@@ -90,7 +88,8 @@ PANEL_EXPORT int pdbAddPayload(StoreSession* session, const char* payloadID,
                                const char* productFamily, const char* productName,
                                const char* version, const char* signature, const char** conflicts,
                                const char** upgrades);
-// Removes the payload from the store, and also the payloads that it has replaced. Returns a
+// Removes the payload from the store, and also the payloads that it has replaced, with their
+// relations and the texts about them. The records of which payloads were replaced stay. Returns a
 // `StoreResult`.
 PANEL_EXPORT int pdbRemovePayload(StoreSession* session, const char* payloadID);
 
@@ -135,8 +134,8 @@ PANEL_EXPORT int pdbRemovePayloadDependency(StoreSession* session, const char* p
 // payload that has replaced it. The session owns the list, which ends with a null. Returns a
 // `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetUpgradedPayloadsKeysAndValues(StoreSession* session, const char*** pairs);
-// Records that the payload `upgradingID` has replaced the payload `replacedID`. Returns a
-// `StoreResult`.
+// Records that the payload `upgradingID` has replaced the payload `replacedID`. Neither needs to be
+// in the store. Returns a `StoreResult`.
 PANEL_EXPORT int pdbAddUpgradedPayloads(StoreSession* session, const char* replacedID,
                                         const char* upgradingID);
 // Forgets which payloads this one has replaced. The payloads themselves stay in the store. Returns

@@ -122,8 +122,8 @@ class ProductInstallationInfo {
  private:
   friend bool CanUninstallZarvik(void* logger);
 
-  // Opens the databases that know what is installed. `*isAnyClosed` becomes true when products may
-  // be missing from the answers, since a database is locked by another program, forbidden to this
+  // Opens the databases that know what is installed. Sets `*isAnyClosed` to whether products may be
+  // missing from the answers, since a database is locked by another program, forbidden to this
   // user, or made by a newer client. The pointer may be null.
   explicit ProductInstallationInfo(bool* isAnyClosed);
   // Adds to `codes` the products of the catalogue, from the copy that `CacheFFCxml` has saved.

@@ -49,14 +49,14 @@ class SQLiteWrapper {
   int queryNoReturnVarArgs(const char* format, ...);
 
   // Runs a query, and lists the texts of all rows, one row after the other, with a null at the end.
-  // The caller frees each text and then the list; after a failure there is nothing to free.
-  // `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL
-  // engine's code, 0 for success. The panel doesn't call this.
+  // A column that is NULL gives an empty text. The caller frees each text and then the list; after
+  // a failure there is nothing to free. `format` is the SQL statement, filled in as by printf, with
+  // '%q' for texts. Returns the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForListFixedArgs(const char*** list, const char* format, va_list arguments);
   // Runs a query, and lists the texts of all rows, one row after the other, with a null at the end.
-  // The caller frees each text and then the list; after a failure there is nothing to free.
-  // `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL
-  // engine's code, 0 for success. The panel doesn't call this.
+  // A column that is NULL gives an empty text. The caller frees each text and then the list; after
+  // a failure there is nothing to free. `format` is the SQL statement, filled in as by printf, with
+  // '%q' for texts. Returns the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForListVarArgs(const char*** list, const char* format, ...);
   // Runs a query, and appends the texts of all rows to `values`, one row after the other. `format`
   // is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL engine's
@@ -76,15 +76,15 @@ class SQLiteWrapper {
   // as it is. `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns
   // the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForSingleVarArgs(std::string& value, const char* format, ...);
-  // Runs a query, and reads the first column of the first row into a text that the caller frees.
-  // When there is no row, `*value` becomes null. After a failure there is nothing to free. `format`
-  // is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL engine's
-  // code, 0 for success. The panel doesn't call this.
+  // Runs a query, and reads the first column of the first row into a text that the caller frees. It
+  // is empty for NULL. When there is no row, `*value` becomes null. After a failure there is
+  // nothing to free. `format` is the SQL statement, filled in as by printf, with '%q' for texts.
+  // Returns the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForSingleFixedArgs(const char** value, const char* format, va_list arguments);
-  // Runs a query, and reads the first column of the first row into a text that the caller frees.
-  // When there is no row, `*value` becomes null. After a failure there is nothing to free. `format`
-  // is the SQL statement, filled in as by printf, with '%q' for texts. Returns the SQL engine's
-  // code, 0 for success. The panel doesn't call this.
+  // Runs a query, and reads the first column of the first row into a text that the caller frees. It
+  // is empty for NULL. When there is no row, `*value` becomes null. After a failure there is
+  // nothing to free. `format` is the SQL statement, filled in as by printf, with '%q' for texts.
+  // Returns the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryForSingleVarArgs(const char** value, const char* format, ...);
 
   // Inserts a row into the table, from the texts for its columns. It replaces a row that has the

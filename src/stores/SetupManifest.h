@@ -14,13 +14,15 @@ class SetupManifest {
   // no manifest, returns its usual path.
   static std::string pathOnMedium(const std::string& mediaFolder);
 
-  // Reads the manifest, an XML file. Returns false when that fails.
+  // Reads the manifest, an XML file. Returns false when that fails. Nothing can be installed from a
+  // medium without a manifest.
   bool init(const std::string& path);
   // Whether the manifest says that an install leaves out the component with this name and product
   // family, unless another payload requires it.
   bool isPayloadDeselectedByDefault(const std::string& name, const std::string& family) const;
 
-  // The languages that the medium offers, such as "en_US". Empty when the manifest names none.
+  // The languages that the manifest names, such as "en_US". When it names none, this is empty, and
+  // the medium offers the languages of its payloads.
   std::set<std::string> languages;
 
  private:

@@ -38,7 +38,8 @@ bool capsiPathExists(const std::string& path);
 bool capsiFileExists(const std::string& path);
 // Whether there is a folder at the path, or a link to one.
 bool capsiDirectoryExists(const std::string& path);
-// Returns when the file was last changed, in seconds since 1970. 0 when nothing is there.
+// Returns when the file was last changed, in seconds since 1970. For a link, that is the time of
+// the link itself. 0 when nothing is there.
 unsigned capsiGetFileModTime(const std::string& path);
 
 // Tells the path without its last component, as `dirname` does. Always returns true.
@@ -64,7 +65,7 @@ int capsiCreateDirectory(const std::string& path);
 int capsiCreatePath(const std::string& path);
 // Makes the folder of a store and the missing ones above it, which only root may. Everybody can
 // read the store in it, and with `isShared` also write it. Returns a `StoreResult`, which is OK for
-// everybody when the folder exists already.
+// everybody when the folder exists already: then its access rights stay as they are.
 int capsiCreateDbFolder(const std::string& path, bool isShared);
 // Makes an empty file for a store, unless something is at the path. Everybody can read it, and with
 // `isShared` also write it. A failure isn't reported, as opening the store will fail then.
@@ -88,7 +89,8 @@ bool capsiLoadFileContent(const std::string& path, std::vector<char>& out);
 // when it is complete. Returns false when that fails.
 bool capsiCopyDatabaseFile(const std::string& source, const std::string& destination);
 // Copies a file. Returns 0 for success, 1 for a failure, or 2 when `progress` has ended the copy.
-// `progress` is called with the percentage that is done, and returns 0 to go on.
+// `progress` is called with the percentage that is done, and returns 0 to go on. It mustn't be
+// null.
 //
 // The copy gets its path only when it is complete and on the disk. Before that, `isUsable` is
 // called with the temporary path of the copy, unless it is null; when it returns false, the copying

@@ -8,27 +8,29 @@
 
 // The SQL statements that make the tables of caps.db. A null ends the list.
 PANEL_EXPORT extern const char* const gCapsSchema_v1[];
-// The SQL statements that bring the tables of caps.db from version 1 to 2. A null ends the list.
+// The SQL statements that bring the tables of caps.db from version 1 to 2, and store the new
+// version in the file. A null ends the list.
 PANEL_EXPORT extern const char* const gCapsSchema_v2[];
 // The SQL statements that make the tables of pdb.db. A null ends the list.
 PANEL_EXPORT extern const char* const gpdbSchema_v1[];
 // The SQL statements that make the tables of pcd.db. A null ends the list.
 PANEL_EXPORT extern const char* const gPcdSchema_v1[];
 // The SQL statements that bring the tables of pcd.db from version 1 to 2. There are none, as both
-// have the same tables: the list has only the null at its end.
+// have the same tables: the list has only the null at its end, and the file keeps the version 1.
 PANEL_EXPORT extern const char* const gPcdSchema_v2[];
-// The SQL statements that make the tables of cache.db. A null ends the list.
+// The SQL statements that make the tables of cache.db, which are only two of those in pcd.db. A
+// null ends the list.
 PANEL_EXPORT extern const char* const gHbSchema_v1[];
 // The SQL statements that bring the tables of cache.db from version 1 to 2. There are none, as both
-// have the same tables: the list has only the null at its end.
+// have the same tables: the list has only the null at its end, and the file keeps the version 1.
 PANEL_EXPORT extern const char* const gHbSchema_v2[];
 // The SQL statements that make the tables of Media_db.db. A null ends the list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v1[];
-// The SQL statements that bring the tables of Media_db.db from version 1 to 2. A null ends the
-// list.
+// The SQL statements that bring the tables of Media_db.db from version 1 to 2, and store the new
+// version in the file. A null ends the list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v2[];
-// The SQL statements that bring the tables of Media_db.db from version 2 to 3. A null ends the
-// list.
+// The SQL statements that bring the tables of Media_db.db from version 2 to 3, and store the new
+// version in the file. A null ends the list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v3[];
 
 // The SQL statements for the tables of caps.db, as an array of lists: the first makes the tables,

@@ -92,7 +92,7 @@ bool isAnyMissing(Arguments... arguments) {
 // Runs a query, and hands out the texts of all rows, one row after the other, as a list that ends
 // with a null. A column that is NULL also gives a null. The session owns the list. `format` is the
 // SQL statement, filled in as by printf, with '%q' for texts. Returns a `StoreResult`, such as
-// NOT_FOUND when there are no rows.
+// NOT_FOUND when there are no rows: then the list is empty, not null.
 //
 // No exception gets out, so a function for other programs can consist of this call alone:
 //
@@ -104,9 +104,10 @@ int queryList(StoreSession* session, const char*** list, const char* format,
   return withoutExceptions([&] { return session->store.queryList(list, format, arguments...); });
 }
 
-// Runs a query, and hands out the first column of the first row. `format` is the SQL statement,
-// filled in as by printf, with '%q' for texts. Returns a `StoreResult`, such as INVALID_ARGUMENT
-// when one of the arguments is null.
+// Runs a query, and hands out the first column of the first row, which is an empty text for NULL.
+// The session owns the text. `format` is the SQL statement, filled in as by printf, with '%q' for
+// texts. Returns a `StoreResult`: NOT_FOUND when there is no row, and INVALID_ARGUMENT when one of
+// the arguments is null.
 //
 // No exception gets out, so a function for other programs can consist of this call alone.
 template <typename... Arguments>

@@ -8,8 +8,8 @@ namespace velto::ProductsPanel {
 // Facts about the machine, for the reader of install media. So far that only needs `is64Bit`.
 struct SystemInformation {
   // Reads what the interface layer has answered to the request for system statistics, an XML
-  // document. Values that are missing there stay as they are. Returns false, and changes nothing,
-  // when the answer isn't well-formed XML.
+  // document. Values that are missing there stay as they are, and a true one never becomes false
+  // again. Returns false, and changes nothing, when the answer isn't well-formed XML.
   bool setSystemInfo(const std::string& reply);
 
   bool isWindows = false;  // always false: nothing sets it

@@ -13,12 +13,14 @@
 
 namespace velto::ProductsPanel {
 
-// Options for reading an install medium.
+// Options for reading an install medium. An install has to set `includeConflicts`, to learn what is
+// in its way.
 struct XJInstallerMediaPreferences {
   bool uninstallMode = false;  // true isn't supported: `fetchMediaInfo` then fails
   bool reserved = false;       // has no effect, although callers set it
   // Whether to list the payloads that can't be installed beside the product, in
-  // `XJInstallerMedia::conflictingIds`.
+  // `XJInstallerMedia::conflictingIds`. An install sets this: it has such payloads removed first,
+  // or is refused.
   bool includeConflicts = false;
 };
 
@@ -55,9 +57,8 @@ class XJInstallerMedia {
     // The payload that stands for the product itself is missing, or is made for 64 bits while the
     // system has only 32.
     NO_DRIVER_PAYLOAD = 9,
-    // A payload isn't on the medium, although another one needs or recommends it. Also when a
-    // critical dependency, or the payload that a language pack is for, can't be installed on this
-    // system.
+    // A payload needs or recommends another one that isn't on the medium or, in some cases, can't
+    // be installed on this system.
     DEPENDENCY_NOT_MAPPED = 10,
     DRIVER_REFUSED = 12,  // the product can't be installed on this machine; never returned so far
   };
@@ -72,8 +73,9 @@ class XJInstallerMedia {
   // Reads the medium. Call this first: nothing else works before it has succeeded.
   MediaErrorCode fetchMediaInfo();
 
-  // The languages that the medium offers, such as "en_US". Never empty once the medium is read: one
-  // that names no language offers all.
+  // The languages that the medium offers, such as "en_US": those that its setup manifest names, or
+  // else those of its payloads. If these name none either, all languages. Empty until the medium is
+  // read.
   std::set<std::string> languageList;
   // Installer codes of payloads that must not be installed beside the product. Only filled in when
   // `XJInstallerMediaPreferences::includeConflicts` is set.
@@ -83,8 +85,10 @@ class XJInstallerMedia {
 
   // Writes an XML document that tells the interface layer to install the product in this language,
   // such as "en_US". Despite the function's name, no file is written: the text goes to `document`.
-  // If `installDir` is empty, the interface layer chooses the folder. Returns false when the
-  // document can't be written.
+  // If `installDir` is empty, the interface layer chooses the folder.
+  //
+  // Returns false when the document can't be written, but not when the product isn't available in
+  // the language: then the document leaves it out.
   bool generateDeploymentFileForLang(const std::string& language, const std::string& installDir,
                                      std::string& document);
   // Fills in `deploymentArguments` from the selected payloads of other makers. Call
@@ -93,8 +97,9 @@ class XJInstallerMedia {
   // Arguments for the installer that the interface layer starts. Empty, as the panel doesn't call
   // `createDEArgsXML`.
   DEArguments deploymentArguments;
-  // Finds the payload whose application can be launched after the install. Returns false, and
-  // leaves `info` alone, when there is none.
+  // Finds the payload whose application can be launched after the install: the product itself or,
+  // if that has none, another product on the medium, even one that isn't selected. Returns false,
+  // and leaves `info` alone, when there is none.
   bool getLaunchablePayload(LaunchablePayloadInfo& info) const;
 
  private:
