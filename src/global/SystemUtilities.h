@@ -12,8 +12,8 @@ namespace velto::ProductsPanel {
 // are known.
 class SystemUtilities {
  public:
-  // Reads the interface layer's reply to "getSystemStatistics". Values that it lacks stay as they
-  // were.
+  // Reads the interface layer's reply to "getSystemStatistics". From then on the facts count as
+  // known, so don't pass an error. Values that the reply lacks stay as they were.
   void populateSystemInfo(YELMUtils::XMLParser& result);
   bool isKnown() const { return !statisticsXml.empty(); }
   bool IsSystem64Bit() const { return is64Bit; }
@@ -33,8 +33,9 @@ class SystemUtilities {
 
 namespace QZMGlobalCommonUtils {
 
-// Whether builds for this platform run on the machine. `platform` is the catalogue's name for it,
-// such as "osx10-64", in any letter case.
+// Whether builds for this platform run on the machine: those for "osx10" and "osx" always, those
+// for "osx10-64" if the machine has 64 bits, and others never. `platform` is the catalogue's name,
+// in any letter case.
 bool isPlatformApplicable(const std::string& platform, const SystemUtilities& system);
 
 }  // namespace QZMGlobalCommonUtils

@@ -51,8 +51,9 @@ class UserInfo {
   // Whether the profile is known or isn't needed. If it is missing, first asks the container for it
   // once. False when the container doesn't have it yet.
   bool lookForProfile();
-  // Whether the profile is known. Asks the container if it is missing, and waits up to 25 seconds
-  // for it. If the client was launched in its anonymous mode, doesn't ask and returns false.
+  // Whether the profile is known. If it isn't, asks the container for it, and waits up to 25
+  // seconds. Doesn't ask if the client was launched in its anonymous mode, without a user: then a
+  // missing profile gives false, unlike with `hasProfile`.
   bool awaitProfile();
 
  private:

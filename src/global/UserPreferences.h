@@ -25,16 +25,18 @@ void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
 // panel's preferences as an XML document. `NO_PREFERENCES` when he has none, empty when the store
 // doesn't answer.
 std::string getUserPreferences(const std::string& key);
-// Sets the install language for a user who hasn't chosen one himself. Among the languages in which
-// products can be installed, takes the one that the operating system prefers.
+// Sets the install language for a user whose preferences couldn't be loaded, or who has none. Among
+// the languages in which products can be installed, takes the one that the operating system
+// prefers, or "en_US" if there are none. Keeps a language that the user has chosen since he signed
+// in, but not one that was loaded from the preference store.
 void setDefaultLanguage(AppsProductSessionPreferences& preferences);
 // Loads the user's preferences from the preference store into `global` and `product`, unless they
-// are loaded already. A setting that was changed before, and so no longer has its default, stays as
-// it is. A user who has no preferences in the store, or damaged ones, gets the defaults. `key` says
-// where the store has them, such as `APPS_PANEL_PREF`.
+// are loaded already. Neither may be null. A setting that was changed before, and so no longer has
+// its default, stays as it is. A user who has no preferences in the store, or damaged ones, gets
+// the defaults. `key` says where the store has them, such as `APPS_PANEL_PREF`.
 //
-// Call this first when the user changes a setting, and then set what he has chosen. The other way
-// round, a choice that happens to be the default could be replaced by the stored setting.
+// When the user changes a setting, call this before you set it. Otherwise the stored setting could
+// replace a choice that happens to be the default.
 //
 // If the store doesn't answer, `isLoaded` stays false, and nothing can be saved.
 void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
@@ -53,8 +55,8 @@ void completeUserPreferences(GlobalPreference* global, AppsProductSessionPrefere
 // Reads one setting for notifications. `key` is `TRAY_NOTIFICATIONS` or `TIMELINE_NOTIFICATIONS`.
 // `value` becomes "1" if the store has none, and empty if it doesn't answer. Always returns true.
 bool getNotificationsPref(const std::string& key, std::string& value);
-// Sets and saves what the user wants done with older versions. Returns false when it couldn't be
-// saved.
+// Sets what the user wants done with older versions, and saves it. Returns false when it couldn't
+// be saved, but shows no error: `reportSave` does.
 [[nodiscard]] bool saveOldVersionPref(
     AppsProductSessionPreferences::OldVersionPreferenceEnum choice);
 // Enables the preferences tab, or disables it, so that the user can't change anything there. A

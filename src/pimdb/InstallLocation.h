@@ -41,8 +41,8 @@ class InstallLocation {
 
  private:
   // Reads the alias record that is stored under this key, and finds where its file or folder is
-  // now. Returns PIMDB_NOT_FOUND when there is no record, or when it finds nothing. `path` counts
-  // only with PIMDB_SUCCESS.
+  // now, which may be in the Trash. Returns PIMDB_NOT_FOUND when there is no record, or when it
+  // finds nothing. `path` counts only with PIMDB_SUCCESS.
   PIMDBWrapperStatus resolveAliasData(const char* key, std::string& path);
   // Makes an alias record of the path, which finds the file or folder again after a move, and
   // stores it under this key. When nothing is at the path, stores an empty text.

@@ -72,6 +72,7 @@ class PIMDBCommunicator {
   static std::string toInstallStatusString(ZVInstallStatus status);
   // Returns the install status for a text from the database, such as "1". For an empty text or an
   // unknown number, returns ZV_STATUS_NOT_INSTALLED. For a text that is no number, returns 0.
+  // `text` must not be null.
   static ZVInstallStatus getInstallStatusFromString(const char* text);
   // Returns the text that stands for the key in the database, such as "InstallLang". Empty for a
   // number that is no key.
@@ -107,31 +108,34 @@ class PIMDBCommunicator {
                                              const char* packageName, const char* packageVersion,
                                              ZVInstallStatus* status);
   // Reads the text that is stored about the product version under this key, such as "InstallLang".
-  // Returns PIMDB_NOT_FOUND when there is none.
+  // When there is none, returns PIMDB_NOT_FOUND and leaves `value` as it is.
   PIMDBWrapperStatus getProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* key,
                                         std::string& value);
-  // Reads the text that is stored about the product version under this key. Returns PIMDB_NOT_FOUND
-  // when there is none.
+  // Reads the text that is stored about the product version under this key. When there is none,
+  // returns PIMDB_NOT_FOUND and leaves `value` as it is.
   PIMDBWrapperStatus getProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, ProductMetaInfoKey key,
                                         std::string& value);
-  // Reads the text that is stored about the package under this key, such as "InstallSize". Returns
-  // PIMDB_NOT_FOUND when there is none.
+  // Reads the text that is stored about the package under this key, such as "InstallSize". When
+  // there is none, returns PIMDB_NOT_FOUND and leaves `value` as it is.
   PIMDBWrapperStatus getPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, const char* key,
                                         std::string& value);
-  // Reads the text that is stored about the package under this key. Returns PIMDB_NOT_FOUND when
-  // there is none.
+  // Reads the text that is stored about the package under this key. When there is none, returns
+  // PIMDB_NOT_FOUND and leaves `value` as it is.
   PIMDBWrapperStatus getPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, PackageMetaInfoKey key,
                                         std::string& value);
-  // Appends the stored versions of the product to `versions`, as in "1.0,2.0", without a comma
-  // before the first. If `language` isn't null, only those installed in a language whose code
-  // contains it: "en" also finds "en_US". When there are only versions in other languages, appends
-  // nothing and returns PIMDB_SUCCESS.
+  // Despite the function's name, lists all versions of the product that the database has, whatever
+  // their install status. Appends them to `versions`, which should be empty before, as in
+  // "1.0,2.0". If `language` isn't null, leaves out those in other languages; "en" also finds
+  // "en_US".
+  //
+  // Returns PIMDB_NOT_FOUND when the database has no version of the product, but PIMDB_SUCCESS when
+  // all are in other languages.
   PIMDBWrapperStatus getProductInstalledVersions(const char* sapCode,
                                                  ZVProcessorFamily processorFamily,
                                                  const char* language, std::string& versions);
@@ -139,34 +143,35 @@ class PIMDBCommunicator {
   // --- Lists (PIMDBCommunicatorLists.cpp) ---
 
   // Lists all products in the database. `list` becomes an array of `**count` pointers to records.
-  // All of that is valid as long as this object exists. Returns PIMDB_NOT_FOUND when there are
-  // none.
+  // All of that is valid as long as this object exists. When there are none, returns
+  // PIMDB_NOT_FOUND and sets nothing.
   PIMDBWrapperStatus getAllProductsList(ZVProdRefStruct*** list, std::int32_t** count);
   // Lists the products to which no other product refers. `list` becomes an array of `**count`
-  // pointers to records. All of that is valid as long as this object exists. Returns
-  // PIMDB_NOT_FOUND when there are none.
+  // pointers to records. All of that is valid as long as this object exists. When there are none,
+  // returns PIMDB_NOT_FOUND and sets nothing.
   PIMDBWrapperStatus getAllTopLevelProductsList(ZVProdRefStruct*** list, std::int32_t** count);
   // Lists the products that the given one needs. Despite the function's name, these aren't the ones
   // that need it. `list` becomes an array of `**count` pointers to records. All of that is valid as
-  // long as this object exists. Returns PIMDB_NOT_FOUND when there are none.
+  // long as this object exists. When there are none, returns PIMDB_NOT_FOUND and sets nothing.
   PIMDBWrapperStatus getProductDependentProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);
   // Lists the products that need the given one, and so refer to it. `list` becomes an array of
-  // `**count` pointers to records. All of that is valid as long as this object exists. Returns
-  // PIMDB_NOT_FOUND when there are none.
+  // `**count` pointers to records. All of that is valid as long as this object exists. When there
+  // are none, returns PIMDB_NOT_FOUND and sets nothing.
   PIMDBWrapperStatus getProductReferenceProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);
   // Lists the products that refer to the package, as `addPackageInfo` can record. `list` becomes an
   // array of `**count` records, which this object owns. It isn't an array of pointers to records,
-  // unlike what `getAllProductsList` hands out. Returns PIMDB_NOT_FOUND when there are none.
+  // unlike what `getAllProductsList` hands out. When there are none, returns PIMDB_NOT_FOUND and
+  // sets nothing.
   PIMDBWrapperStatus getPackageDependentProductList(const char* packageName,
                                                     const char* packageVersion,
                                                     ZVProdRefStruct** list, std::int32_t** count);
   // Hands out a record with the packages of the product version, which this object owns. With
-  // ZV_PROCESSOR_NONE, the packages for both processor families. Returns PIMDB_NOT_FOUND when there
-  // are none.
+  // ZV_PROCESSOR_NONE, the packages for both processor families. When there are none, returns
+  // PIMDB_NOT_FOUND and sets nothing.
   PIMDBWrapperStatus getInstalledPackagesForProduct(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdStruct** product);
@@ -219,8 +224,9 @@ class PIMDBCommunicator {
                                          const char* referencedProductVersion,
                                          ZVProcessorFamily referencedProcessorFamily);
 
-  // Begins a transaction. This object can have only one at a time. The name has no effect, but must
-  // not be null.
+  // Begins a transaction. This object can have only one at a time. Locks nothing yet: until the
+  // first read or change, other programs can still write. The name has no effect, but must not be
+  // null.
   PIMDBWrapperStatus beginTransction(const char* name);
   // Ends the transaction and keeps its changes. The name has no effect, but must not be null.
   PIMDBWrapperStatus endTransaction(const char* name);
@@ -241,9 +247,10 @@ class PIMDBCommunicator {
                                             const char* referencedSapCode,
                                             const char* referencedProductVersion,
                                             ZVProcessorFamily referencedProcessorFamily);
-  // Removes a product version from the database, even if other products refer to it. Also removes
-  // its packages, its base version, and those products that it needs and no other one refers to.
-  // Fails only when the product version itself can't be removed.
+  // Removes a product version and its base version from the database, even if other products refer
+  // to them. Also removes the packages of the product version, and those products that it needs and
+  // no other one refers to. Fails only when the product version itself can't be removed; a missing
+  // one is no failure.
   PIMDBWrapperStatus deleteTopLevelProduct(const char* sapCode, const char* productVersion,
                                            ZVProcessorFamily processorFamily);
 
@@ -283,8 +290,8 @@ class PIMDBCommunicator {
   // for true, and for false the status that stands for the SQL engine's last error.
   PIMDBWrapperStatus statusOf(bool isDone) const;
   // Runs the query, and returns the rows that meet the conditions. If it fails, logs a line with
-  // the format `Query::failure`. `logged` are the arguments for that format, except for the last
-  // one, which is the status.
+  // the format `Query::failure`; finding no rows is no failure. `logged` are the arguments for that
+  // format, except for the last one, which is the status.
   template <typename... Arguments>
   Selection select(const Query& query, const QueryMap& conditions, Arguments... logged);
   std::pair<PIMDBWrapperStatus, std::vector<std::string>> selectVersions(const char* sapCode,
@@ -296,10 +303,10 @@ class PIMDBCommunicator {
   PIMDBWrapperStatus writeMetaInfo(QueryMap row, const char* table, const char* value, bool join);
   PIMDBWrapperStatus remove(const QueryMap& conditions, std::initializer_list<const char*> tables);
 
-  // Finds the products that this one needs.
+  // Finds the products that this one needs. Returns the query's status, and a row for each product.
   Selection selectDependencies(const char* sapCode, const char* productVersion,
                                ZVProcessorFamily processorFamily);
-  // Finds the products that need this one.
+  // Finds the products that need this one. Returns the query's status, and a row for each product.
   Selection selectReferences(const char* sapCode, const char* productVersion,
                              ZVProcessorFamily processorFamily);
   Selection selectPackages(const char* sapCode, const char* productVersion,

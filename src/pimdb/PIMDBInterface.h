@@ -27,12 +27,13 @@ class PIMDBInterface {
   PIMDBInterface(const PIMDBInterface&) = delete;
   PIMDBInterface& operator=(const PIMDBInterface&) = delete;
 
-  // Returns the processor family of a platform: 32 bits for "WIN32", "OSX10" and "OSX", else 64.
+  // Returns the processor family of a platform, in any letter case: 32 bits for "WIN32", "OSX10"
+  // and "OSX", else 64.
   static ZVProcessorFamily platformToProcessorFamilyEnum(const std::string& platform);
 
-  // Whether the product version is installed in this language, such as "en_US". An empty language
-  // stands for any. A version counts as installed when its stored status says so and its folder is
-  // there, unless that or the application is in the Trash.
+  // Whether the product version is installed in this language. `language` is a whole code, such as
+  // "en_US"; an empty text stands for any. A version counts as installed when its stored status
+  // says so and its folder is there, unless that or the application is in the Trash.
   bool isProductInstalledInLanguage(const std::string& sapCode, const std::string& version,
                                     const std::string& platform, const std::string& language) const;
   // Returns the versions of the product that are installed in this language, such as "en_US". A
@@ -48,7 +49,8 @@ class PIMDBInterface {
   std::string getInstalledDirectory(const std::string& sapCode, const std::string& version,
                                     const std::string& platform) const;
   // Returns the path that launches the product version. Tokens in it, such as "[InstallDir]", are
-  // replaced. Empty when it can't be found out.
+  // replaced. The path may lead nowhere, such as when the product's folder was deleted. Empty when
+  // no path can be found out.
   std::string getAppLaunchPath(const std::string& sapCode, const std::string& version,
                                const std::string& platform) const;
   // Returns the build number of the installed product version, such as "13.0.1". Empty when it
@@ -94,8 +96,8 @@ class PIMDBPass {
  private:
   friend class PIMDBInterface;
 
-  // Whether each product version that was asked about is installed. That depends on its folder too,
-  // so the answer is kept here and the folder looked for only once.
+  // Whether each product version that was asked about is installed, in whatever language. That
+  // depends on its folder too, so the answer is kept here and the folder looked for only once.
   std::map<PIMDBInterface::Question, bool> installed;
   // For each product and language that was asked about, the installed versions.
   std::map<PIMDBInterface::Question, std::vector<std::string>> versions;

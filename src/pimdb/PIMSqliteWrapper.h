@@ -46,8 +46,9 @@ class PIMSqliteWrapper {
 
   // --- Opening, statements, transactions (PIMSqliteWrapper.cpp) ---
 
-  // Opens the database file. With `ReadWrite`, makes it if it is missing. Returns false when that
-  // fails. Then there may still be a connection, so call `closeDB` before the next try.
+  // Opens the database file. With `ReadWrite`, makes the file if it is missing, and makes or
+  // updates its tables. Returns false when that fails. Then there may still be a connection, so
+  // call `closeDB` before the next try.
   bool initWithDBPath(const char* path, PIMDBOpenMode mode);
   // Opens the file of the latest `initWithDBPath` again, after `closeDB`. Returns false when that
   // fails. The panel doesn't call this.
@@ -64,7 +65,8 @@ class PIMSqliteWrapper {
   void setLastSqliteError(int code);
 
   // Runs an SQL statement, whose question marks stand for the values, and calls the handler with
-  // `context` for each row. The handler may be null. Returns false when that fails.
+  // `context` for each row. The handler may be null. Returns false when the statement fails, and
+  // when the handler ends it by returning anything but 0.
   bool executeGeneralSQLQueryWithCallbackAndContext(const std::string& statement,
                                                     RowHandler handler, void* context,
                                                     const std::vector<std::string>& values = {});
@@ -76,7 +78,8 @@ class PIMSqliteWrapper {
   bool executeGeneralSQLQueryWithLog(const std::string& statement);
 
   // Begins a transaction. Returns false when that fails, as when this connection has one already.
-  // The name has no effect.
+  // Locks nothing yet: until the first read or change, other programs can still write. The name has
+  // no effect.
   bool beginTransction(const std::string& name);
   // Ends the transaction and keeps its changes. Returns false when that fails. The name has no
   // effect.

@@ -29,7 +29,8 @@ extern "C" {
 // --- Sessions ---
 
 // Opens the database of installed products, and hands out the id of the new database session, which
-// `pimDbCloseSession` closes. Returns a `PIMDBWrapperStatus`.
+// `pimDbCloseSession` closes. Returns a `PIMDBWrapperStatus`. On a failure, `sessionId` stays as it
+// is.
 PANEL_EXPORT int pimDbCreateSession(const char** sessionId, DBOpenMode mode);
 // Sets the logger for the log lines of the database session. `logger` points to a YELMLogger
 // (yelmutils/Log.h), which has to live until the session is closed. Returns a `PIMDBWrapperStatus`.
@@ -158,7 +159,8 @@ PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, cons
 // --- Writing ---
 
 // Begins a transaction. A session can have only one at a time, and closing the session undoes it.
-// Returns a `PIMDBWrapperStatus`. The name has no effect, but must not be null.
+// Locks nothing yet: until the first read or change, other programs can still write. Returns a
+// `PIMDBWrapperStatus`. The name has no effect, but must not be null.
 //
 // A full disk may undo the transaction earlier. Then every further change fails until
 // `pimDbEndTransaction` is called, which fails, too.
@@ -245,9 +247,10 @@ PANEL_EXPORT int pimDbDeleteDependentProduct(const char* sessionId, const char* 
                                              const char* referencedSapCode,
                                              const char* referencedProductVersion,
                                              ZVProcessorFamily referencedFamily);
-// Removes a product version from the database, even if other products refer to it. Also removes its
-// packages, its base version, and those products that it needs and no other one refers to. Returns
-// a `PIMDBWrapperStatus`, which is a failure only when the product version itself can't be removed.
+// Removes a product version and its base version from the database, even if other products refer to
+// them. Also removes the packages of the product version, and those products that it needs and no
+// other one refers to. Returns a `PIMDBWrapperStatus`, which is a failure only when the product
+// version itself can't be removed; a missing one is no failure.
 PANEL_EXPORT int pimDbDeleteTopLevelProduct(const char* sessionId, const char* sapCode,
                                             const char* productVersion, ZVProcessorFamily family);
 
