@@ -24,12 +24,13 @@ bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string
 // Has the row use an older build for the next try, after the install of a "zvPackage" has failed.
 // Returns false if there is none to install.
 //
-// If only the base version of a patch has an older build, sets `*row` to the base version's row.
-// This also switches off all "zvPackages" of the product, until the server sends the user's
-// features again.
+// If only the base version of a patch has an older build, `*row` becomes the base version's row.
+// Only in this case, all "zvPackages" of the product are switched off, too, until the server sends
+// the user's features again.
 //
-// `actionLists` are the names of the install's action lists. If only now it turns out that the base
-// version is installed, the function does what they want done after an install, and returns false.
+// `actionLists` are the names of the install's action lists. They count only if the base version
+// turns out to be installed by now: then the function does what they want done after an install,
+// and returns false.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils

@@ -31,9 +31,14 @@ class ZVProductSessionStateManager : public BaseCommand {
   // don't use it any more.
   enum class Next { GO_ON, WAIT };
 
-  // How far a session has got. IN_TURN begins when the session joins the queue of installs, so it
-  // includes the wait there. STOPPING comes after a success, too; from then on, it is no error when
-  // "Setup" ends. REPAIRING is never entered. In DONE, older versions may still be removed.
+  // How far a session has got:
+  //
+  // - BEFORE_TURN: it hasn't joined the queue of installs yet.
+  // - IN_TURN: it waits in that queue, or prepares the work because its turn has come.
+  // - AT_WORK: "Setup" installs or removes the product.
+  // - STOPPING: the work has ended or is being cancelled. It is no error any more if "Setup" ends.
+  // - REPAIRING: never entered.
+  // - DONE: older versions are being removed, or the session closes.
   enum class Stage { BEFORE_TURN, IN_TURN, AT_WORK, STOPPING, REPAIRING, DONE };
   // What happens when a session is cancelled in one state.
   struct Cancellation {
@@ -65,7 +70,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   // state machine does in that state, and how it goes on after a cancel or an error.
   static State stateOf(const SingleProductSession* session);
 
-  // Does the actions of one state after the other, until one of them has to wait.
+  // Does the actions of one state after the other, until the session has to wait for a message or
+  // an answer. The action that starts "Setup" blocks while the user is asked for his password.
   static void executeStateMachine(SingleProductSession* session);
   // Puts the session into this state, and runs the state machine from there.
   static void runFrom(SingleProductSession* session, ZVProductSessionState state);
@@ -114,7 +120,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void startZVProductOperation(SingleProductSession* session);
   static void startZVProductRepairOperation(SingleProductSession* session);
   // Tells "Setup" to go on with its work or to stop it: `action` is "ZVPIM_DO_RETRY" or
-  // "ZVPIM_DO_CANCEL".
+  // "ZVPIM_DO_CANCEL". If there is no "Setup" any more that could be stopped, ends the session's
+  // work without it.
   static void controlProductOperation(SingleProductSession* session, const std::string& action);
   static void terminateZVPIMSession(SingleProductSession* session);
 
@@ -171,7 +178,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   // Stops the session's work, and has a new session start it again. Needed when the user has chosen
   // another folder or language since the work began.
   static void startOperationAnew(SingleProductSession* session);
-  // Has the session try again after an error. It goes on in the state that `State::retry` names.
+  // Has the same session try again, after an error that hasn't ended its work. It goes on in the
+  // state that `State::retry` names.
   static void restartStateMachine(SingleProductSession* session);
   // Whether a retry after the error with this code is to install the product's older build, which
   // isn't a "zvPackage". Doesn't look whether there is one. The maker's server has a list of such

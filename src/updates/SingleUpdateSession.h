@@ -79,7 +79,8 @@ class SingleUpdateSession {
   // only one installer work at a time.
   bool holdsDeploymentLock() const;
 
-  // Puts the session into its first state, and collects the row's updates.
+  // Puts the session into its first state, and collects the row's updates. The constructor has done
+  // this already.
   void InitUpdateSession();
   // Puts the session into its first state. It keeps its updates, and begins again with the first of
   // them.
@@ -89,7 +90,8 @@ class SingleUpdateSession {
   void resetCurrentState();
   void SetUpdateSessionState(UpdateSessionState newState, UpdateSessionErrorState newErrorState);
 
-  // Collects the row's updates again, in the order in which they are installed.
+  // Collects the row's updates again, in the order in which they are installed. Doesn't go back to
+  // the first of them: `downloadIndex` and `installIndex` stay.
   void initUpdatesInfo();
 
   // Returns the id of the update whose download is next or under way. ALL_UPDATES_DONE after the
@@ -164,8 +166,8 @@ class SingleUpdateSession {
   // Keeps others from working on the row. Every update session has this claim. If the updates
   // follow an install, the session of that install has another one on the same row.
   RowClaim rowClaim;
-  // True from the moment when `retireUpdateSession` begins to end the session. The session gives
-  // back its row then, but still counts as open until it is deleted.
+  // True while `retireUpdateSession` ends the session. Because of this, the session counts as open
+  // until it is deleted, although it has given back its row. Doesn't prevent a second call.
   std::atomic<bool> isBeingRetired = false;
   // Copies of the updates, since those in `UpdatesContainer` may be deleted while the session is
   // open. Collected anew when the session's turn comes.
@@ -192,8 +194,9 @@ class SingleUpdateSession {
   // Whether the session has stopped with an error. The host's thread reads this, too.
   std::atomic<UpdateSessionErrorState> errorState = UPDATE_ERROR_NONE;
   ProgressDataVo progressData;
-  // The processes that the installer has last found in its way, as all usage events about the
-  // session tell them: with a line for each. "NA" for none.
+  // The processes that the installer has last found in its way, for usage events. First comes the
+  // installer's own list, such as "block:Name1{|}warn:Name2", then each name with a line break.
+  // "NA" for none.
   std::string conflictingProcessList = "NA";
   // Whether the session keeps its place in the queue while an error is shown, as when a dialog asks
   // the user to close applications that are in the installer's way.

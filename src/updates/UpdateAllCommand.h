@@ -40,10 +40,11 @@ class UpdateAllCommand : public BaseCommand {
   // --- The dialog (UpdateAllCommandDialog.cpp) ---
 
   static void showUpdateAllConfirmationDialog(UpdateAllSessionData* run);
-  // Takes over what the user has checked in the dialog. Does nothing when there was no dialog.
+  // Notes that the user has confirmed the "update all" in its dialog, and what he has checked
+  // there. Does nothing when there was no dialog.
   static void readAnswer(UpdateAllSessionData* run);
-  // Switches off the options that the catalogue leaves unchecked, for an "update all" without a
-  // dialog.
+  // For an "update all" without a dialog: switches off the options that the catalogue leaves
+  // unchecked. The others aren't switched on: the catalogue decides about them for each product.
   static void takeCatalogueOptions(UpdateAllSessionData* run);
   // Whether the installed version of one of the products is too old to be updated. If so, a dialog
   // tells the user, and the "update all" waits for the answer.

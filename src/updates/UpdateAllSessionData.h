@@ -40,10 +40,12 @@ class UpdateAllSessionData {
   PopupVo* confirmationPopup = nullptr;
   // The options that the check boxes of the dialog stand for, in the order of the boxes.
   std::vector<DialogOption> dialogBoxes;
-  // The options that are decided for all products at once, and whether each is checked. Usually the
-  // user has decided them in the dialog. Without a dialog, these are the options that the catalogue
-  // leaves unchecked. For an option that is missing here, the catalogue decides about each product.
-  // Empty in an "update all" of the previous versions, where each session asks the user itself.
+  // The options that are decided for all products at once: true for a checked one, false for an
+  // unchecked one. For an option that is missing here, the catalogue decides about each product.
+  //
+  // Usually these are the user's answers in the dialog. Without a dialog, only the options that the
+  // catalogue leaves unchecked are here, as false. Empty in an "update all" of the previous
+  // versions, where each session asks the user itself.
   DialogAnswers dialogOptions;
   // The search for processes in the way of all these updates. It keeps the list from the maker's
   // service, which names all processes that mustn't run, not only those that do.

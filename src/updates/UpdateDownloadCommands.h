@@ -14,7 +14,8 @@ class UpdateDownloadCommands : public BaseCommand {
   UpdateDownloadCommands();
 
   // Handles a failed download. If the network proxy wants the user's name and password, asks him
-  // for them. Otherwise stops the session because of the error.
+  // for them. Otherwise stops the session because of the error. The session may have ended when
+  // this returns.
   static void handleDownloadError(SingleUpdateSession* session, DownloadErrorVo& error);
 
  private:
@@ -23,8 +24,8 @@ class UpdateDownloadCommands : public BaseCommand {
   void handleUpdateDownloadProgress(UpdateSessionDataVo* data);
   void handleUpdateDownloadError(UpdateSessionDataVo* data);
 
-  // Shows the error and tries the download again after a pause. After some tries it leaves that to
-  // the user. Never done so far, since no error has `errAutoRecoverableCategory`.
+  // Shows the error, blocks the worker for a pause, and tries the download again. After some tries
+  // it leaves that to the user. Never done so far, since no error has `errAutoRecoverableCategory`.
   static void retryLater(SingleUpdateSession* session, DownloadErrorVo& error);
 };
 

@@ -18,7 +18,8 @@ class UpdateInstallCommands : public BaseCommand {
   void releaseDeploymentLock(SingleUpdateSession* session);
   void handleUpdateInstallProgress(UpdateSessionDataVo* data);
   // Handles an error that the installer has reported: stops the session, or asks the user to close
-  // applications that are in the way. Defined in UpdateInstallCommandsErrors.cpp.
+  // applications that are in the way. The session may have ended when this returns. If it has,
+  // `data` is deleted, too. Defined in UpdateInstallCommandsErrors.cpp.
   void handleUpdateInstallError(UpdateSessionDataVo* data);
 };
 

@@ -19,7 +19,8 @@ SingleUpdateSession* findOpenUpdateSession(const void* address);
 // names the caller.
 bool isOpen(const SingleUpdateSession* session, const char* component);
 // Whether the update session in this notification body is still open. If not, writes a line to the
-// log, in which `component` names the caller.
+// log, in which `component` names the caller. `data` may be null, but mustn't have been
+// deleted.
 bool isOpen(const UpdateSessionDataVo* data, const char* component);
 
 // Has the session go on from its state. The session may have ended when this returns.
@@ -33,8 +34,8 @@ void leaveQueues(SingleUpdateSession* session);
 // removes its dialogs.
 void retireUpdateSession(SingleUpdateSession* session);
 
-// Has the interface layer close its updater. The next session or run that needs the updater opens
-// it again.
+// Has the interface layer close its updater, even if another session is using it. The next session
+// or run that needs the updater opens it again.
 void closeUpdaterCore();
 
 // Tells the product session whose install these updates follow that they have ended. Does nothing
@@ -56,13 +57,14 @@ void clearError(SingleUpdateSession* session);
 void closeCancelledSession(SingleUpdateSession* session);
 
 // Stops the session because of an error, and takes it out of the queues. Usually the row shows the
-// error, and the session waits until the user decides. `event` becomes the usage event about it.
+// error, and the session stays open until the user has decided.
 //
-// For updates that follow an install, the row doesn't show the error if the client was launched to
-// install one product, or if the install looks like an update itself (`isUpdateExperienceMode`).
-// Then the session is deleted: don't use it afterwards.
+// But updates that follow an install may fail without an error in the row. Then the session is
+// deleted, so don't use it afterwards. This happens if the client was launched to install one
+// product, or if the install looks like an update itself (`isUpdateExperienceMode`).
 //
-// If the install looks like an update, `event` is sent only if `isAlwaysReported`.
+// Also sends `event` as the usage event about the error, unless the install looks like an update
+// and `isAlwaysReported` is false.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 
