@@ -107,7 +107,8 @@ class DownloadAssetContainer {
   // Returns the file that describes the asset's package. Null when the asset has none.
   DownloadAssetProxyFile* getProxyFile() const { return proxyFile.get(); }
 
-  // Returns the archive or disk image itself.
+  // Returns the archive or disk image itself. Null if the asset is neither, but a session has no
+  // such assets.
   BaseDownloadAssetFile* getAssetFile() const { return assetFile.get(); }
 
  private:

@@ -13,7 +13,7 @@ class ProductSessionData;
 // the row.
 class DLMSessionData {
  public:
-  // Returns the key of the native session. Empty while there is none.
+  // Returns the native session's key. Empty until that is opened, and unchanged when it closes.
   std::string getSessionId() const { return sessionId; }
   void setSessionId(const std::string& id) { sessionId = id; }
 

@@ -11,11 +11,13 @@ class InitializeProductSessionCommand : public BaseCommand {
   InitializeProductSessionCommand();
 
  private:
-  // Starts the install that `row->nextRequest` describes.
+  // Starts the install that `row->nextRequest` describes, and clears that. If no session can be
+  // opened, the row shows no error.
   void initDownloadWorkflow(ProductSessionData* row);
   // Starts the removal of the row's product. If somebody works on the row, the removal is refused,
-  // or it waits and begins by itself later. `request` comes from an install that replaces this
-  // older version. It is null for any other removal.
+  // or it waits and begins by itself later. That depends on how far the work is, and not only on
+  // who wants the removal. `request` comes from an install that replaces this older version. It is
+  // null for any other removal.
   void initUninstallWorkflow(ProductSessionData* row, const OlderVersionUninstallRequest* request);
 };
 

@@ -25,8 +25,8 @@ enum class InstallQuestion {
 // Describes the install or the update of a row: who has asked for it and how, and what the user has
 // answered since. The session keeps it, and passes it on to a new session that tries again.
 struct InstallRequest {
-  // The requests of other applications that the install is for. If the user signs out while the
-  // install is going on, they wait until he comes back.
+  // The requests of other applications that the install is for. They aren't answered, but kept in
+  // case the user signs out before the install is done: then they wait until he comes back.
   std::vector<QZMInputParams> origins = {};
   // The names of lists of actions, such as "QZPP", which the container keeps. The panel does these
   // actions before and after the install; one of them can be to open the product. Each application
@@ -61,9 +61,10 @@ struct InstallRequest {
   // Whether this install tries again what has failed in an earlier session, perhaps with another
   // build. Only usage events need to know.
   bool isFallback = false;
-  // Whether the install may undo a later patch of this version. True if the user has chosen the
-  // version from the menu of older versions, or if another application wants this very version
-  // although a patch of it is installed.
+  // Whether the install may begin although it would undo a later patch of this version. The user is
+  // still asked before that happens. True if he has chosen the version from the menu of older
+  // versions, or if another application wants this very version although a patch of it is
+  // installed.
   bool mayUndoPatch = false;
 
   // Returns true if the session needn't look for processes in the way now, since an "update all"
@@ -72,8 +73,7 @@ struct InstallRequest {
   // Adds what another request for the same install wants: its `origins` and its `actionLists`.
   void join(const InstallRequest& other);
   // Has the requests of other applications (`origins`) wait in `GlobalSessionData` until the same
-  // user has signed in again. Called when he signs out, or the client quits, before the install is
-  // done.
+  // user has signed in again. Called when he signs out before the install is done.
   void putBack() const;
 };
 
@@ -102,9 +102,9 @@ void requestInstall(ProductSessionData* row, InstallRequest request = {});
 // products, and when the installer removes the beta version itself.
 bool refuseBesideBetaVersion(SingleProductSession* session);
 
-// Does the actions in the container's action lists with these names. `phase` is the notification
-// PERFORM_PRE_INSTALL_ACTIONS_COMMAND for the actions before the install, and
-// PERFORM_POST_INSTALL_ACTIONS_COMMAND for those after it.
+// Has the panel do the actions in the lists with these names, which it gets from the container.
+// `phase` is the notification PERFORM_PRE_INSTALL_ACTIONS_COMMAND for the actions before the
+// install, and PERFORM_POST_INSTALL_ACTIONS_COMMAND for those after it.
 void performActions(Signal<ProductSessionData> phase, ProductSessionData* row,
                     const std::set<std::string>& actionLists);
 

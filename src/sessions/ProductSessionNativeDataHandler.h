@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Passes each result of a product session's native session on to the command that handles it.
+// Passes each result of a product session's native session on to the command that handles it. Only
+// that command looks whether the session is still open.
 class ProductSessionNativeDataHandler : public BaseCommand {
  public:
   ProductSessionNativeDataHandler();

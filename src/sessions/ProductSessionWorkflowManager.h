@@ -5,7 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Does the work of a session's current state, if the interface layer installs the session's
-// product. `ProductSessionStateManager` decides which state comes next.
+// product. `ProductSessionStateManager` decides which state comes next. Removals are driven by
+// `ProductSessionUninstallManager` alone.
 class ProductSessionWorkflowManager : public BaseCommand {
  public:
   ProductSessionWorkflowManager();

@@ -36,8 +36,8 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   bool isRegistered(const void* session) const;
   // Returns all open sessions, also those that have given back their rows.
   std::vector<Session*> getAllSessions() const;
-  // Calls the action for each session that works on a row. The action may end sessions: one that
-  // has ended before its turn is left out.
+  // Calls the action for each session that still has its row, even if it has failed or was
+  // cancelled. The action may end sessions: one that has ended before its turn is left out.
   void forEachActive(const std::function<void(Session&)>& action) const;
   // Deletes the session whose native session has this key. That is only the last step of its end:
   // call `retireSession` or `retireUpdateSession` instead, which do the others first. The session's
@@ -47,17 +47,17 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Whether at least one session in this registry works on a row without an error. A session that
   // has stopped with an error doesn't count. Any thread may ask.
   bool anyNonErrorSessionOpen() const;
-  // Whether no session in this registry is open. A registry has the sessions of one kind;
-  // `AllSessionsDataProxy` has a function with this name for all kinds. A session that has given
-  // back its row, and only waits for the end of its native session, counts as closed. Any thread
-  // may ask.
+  // Whether no session in this registry is open. A session counts as open as long as it has its
+  // row, even if it has failed or was cancelled. `AllSessionsDataProxy` has a function with this
+  // name for the sessions of all kinds. Any thread may ask.
   bool areAllSessionsClosed() const;
 
   // Part of the reset of all data: closes and deletes all sessions in this registry.
   void resetProxyData();
 
   // Whether all sessions have to end and no new one may start, since the user is signing out or the
-  // client is quitting. The next reset of all data ends this.
+  // client is quitting. The registry refuses none by itself: call isTooLateToBegin() before you
+  // open one. The next reset of all data ends this.
   std::atomic<bool> isQuittingAll = false;
   // Whether it is too late to start a session, since the user is signing out or the client is
   // quitting. If so, writes a line to the log, in which `component` names the caller.
@@ -129,9 +129,10 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
   AllSessionsDataProxy();
   ~AllSessionsDataProxy() override;
 
-  // Whether at least one session of any kind works without an error, or an "update all" is running.
+  // Whether an install, an update or a removal is open and has no error, or an "update all" is
+  // running.
   bool anyNonErrorSessionOpen() const;
-  // Whether no session of any kind is open, and no "update all" is running.
+  // Whether no install, update or removal is open, and no "update all" is running.
   bool areAllSessionsClosed() const;
 
   void setCurrentVersionUpdateAllSessionActive(bool active) { isCurrentVersionActive = active; }

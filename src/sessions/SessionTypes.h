@@ -165,7 +165,7 @@ enum class ProductSessionErrorState {
   NONE = 5,
   FATAL = 6,
   RETRYABLE = 7,
-  WAITING = 8,  // waits for the network, or until the user has closed some applications
+  WAITING = 8,  // the network is missing, or a dialog asks the user to close applications
 };
 
 // Whether a session goes on with its work or ends it. Despite the name, the user doesn't always

@@ -41,8 +41,8 @@ class SingleProductSession {
     float installPercent = -1;
   };
 
-  // Makes a session, which claims the row at once. It isn't open yet: pass it on to
-  // `openProductSession`.
+  // Makes a session, which claims the row at once, even if somebody else works on it: check that
+  // before. The session isn't open yet: pass it on to `openProductSession`.
   SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
                        const InstallRequest& request = {});
   // Uses neither the row nor the facade, since both may have been deleted before.
@@ -59,8 +59,8 @@ class SingleProductSession {
   // the interface layer does so a little earlier, and then only waits for the end of its native
   // session.
   RowClaim rowClaim;
-  // Whether `retireSession` has begun to end the session. Then the session counts as open until it
-  // is deleted. Before that, one that has given back its row counts as closed.
+  // True from the moment when `retireSession` begins to end the session. The session gives back its
+  // row then, but still counts as open until it is deleted.
   std::atomic<bool> isBeingRetired = false;
   // The state machine that drives the session. It stays the same up to the session's end, even if
   // the row changes to another build.
@@ -88,7 +88,7 @@ class SingleProductSession {
   // error. True also while the session waits for the network, although it may then go on by itself.
   bool hasFailed() const { return errorState != ProductSessionErrorState::NONE && !isUserAsked; }
 
-  // Returns the row that the session works on.
+  // Returns the row that the session works on. That is always the same one.
   ProductSessionData* row() const { return dlmSessionData.getProductSessionDataForSession(); }
 
   // Returns the native session's key, by which the interface layer names this session.
@@ -98,9 +98,9 @@ class SingleProductSession {
   // Returns how far the download is. The session owns the record.
   ProgressDataVo* getCurrProgData() { return &progressData; }
 
-  // Returns the manifest, the file that lists what has to be downloaded. A reset of the session
-  // replaces it, and an error notification may cause such a reset: get the file again after sending
-  // one.
+  // Returns the manifest, the file that lists what has to be downloaded. Never null. A reset of the
+  // session replaces it, and an error notification may cause such a reset: get the file again after
+  // sending one.
   ManifestFile* getManifest() const { return manifestFile.get(); }
 
   // Returns the type of the product's package, such as ZORB. UNKNOWN without a row or a language
@@ -154,7 +154,8 @@ class SingleProductSession {
   ProgressDataVo* getNormalizedProgressData(std::int64_t bytesDone);
 
   // Adds an asset, which is an archive or a disk image to download. `assetXml` is its `asset`
-  // element in the manifest. Returns false for any other type of asset, which nothing can open.
+  // element in the manifest. Returns false for any other type of asset: the install goes on without
+  // it.
   bool addDownloadAsset(const std::string& assetXml);
   // Makes the next asset in `assetContainers` the current one. Returns true when there is one, and
   // false after the last. The panel only calls this to begin with the first asset, so the others
@@ -175,10 +176,12 @@ class SingleProductSession {
   // Fills `olderVersions` with the versions that this install will remove, as far as they are still
   // installed.
   void calculateOlderVersionsToUninstall();
-  // Starts the removal of the next version in `olderVersions`, if one is left. That may end at
-  // once, and this session with it: don't use the session afterwards.
+  // Starts the removal of the next version in `olderVersions`. Does nothing when none is left: then
+  // the caller has to go on with the install. The removal may end at once, and this session with
+  // it: don't use the session afterwards.
   void uninstallNextOlderVersion();
-  // Hides, in the product list, the older versions that this install is to remove.
+  // Has the product list leave out the older versions that this install is to remove. Doesn't send
+  // the new list.
   void hidePreviousVersionProducts();
   // Lets the product list show the older versions again that this install has hidden. The install
   // does that at its end, whether it has removed them or not. If the removal of one is still going
@@ -224,12 +227,13 @@ class SingleProductSession {
   // the request; an empty one becomes a new request. Does nothing when there is no asset.
   void getStartInstallationQZMNativeArgumentXml(std::string& jobXml);
   // Adds what the interface layer has to remove: the next document of `uninstallData`, which then
-  // counts as handed out. `jobXml` is the XML text of the request; an empty one becomes a new
-  // request.
+  // counts as handed out. Call it only while one is left. `jobXml` is the XML text of the request;
+  // an empty one becomes a new request.
   void getStartUninstallationQZMNativeArgumentXml(std::string& jobXml);
   // Writes a new file for the installer, with the processes that mustn't run during its work.
-  // Returns the file's path, or an empty text when the maker's service has said nothing about the
-  // products in `affectedApps`. Adds the row's product to `affectedApps` if that is empty.
+  // Returns the file's path, even if the file couldn't be written. Returns an empty text when the
+  // maker's service has said nothing about the products in `affectedApps`. Adds the row's product
+  // to `affectedApps` if that is empty.
   std::string getConflicingProcessInstallParamValue();
 
   // --- The download manager ---
@@ -247,7 +251,8 @@ class SingleProductSession {
   int currentAssetIndex = 0;
   // The part of the work that the interface layer does at present. An install has a part for each
   // file: first the manifest, then the files that describe and check the asset, and last the asset
-  // itself, with its download, extraction and install. A removal has only one part.
+  // itself, with its download, extraction and install. A removal has only one part. The constructor
+  // sets this, so it is never WORKFLOW_DEFAULT.
   ProductSessionWorkflow dlmWorkflow = WORKFLOW_DEFAULT;
   ProductSessionState dlmState = STATE_DEFAULT;
   // How often the panel has tried a failed download again by itself. Always 0, since nothing leads
@@ -309,8 +314,9 @@ class SingleProductSession {
   // How far the install was, in percent, when the interface layer last reported its progress. The
   // next report sends a usage event for each milestone in between.
   int installAnalyticsPercent = 0;
-  // How far the install was last, in percent: as the row has shown it, or as "Setup" has reported
-  // it.
+  // How far the install was last, in percent. If "Setup" does the work, this is what it has
+  // reported for the install alone. Otherwise it is what the row has shown, which includes the
+  // download.
   int installPercent = 0;
   // Whether the error has to do with the install folder. If so, the next try reads again which
   // folder the user wants.
@@ -337,8 +343,8 @@ class SingleProductSession {
   // The search for processes in the way of this session. It keeps the list from the maker's
   // service, which names all processes that mustn't run, not only those that do.
   ConflictingProcessVO conflictingProcessData;
-  // The products that the session installs, updates or removes. For each of them, the maker's
-  // service says which processes are in the way.
+  // The products for which the installer is told which processes mustn't run. That is the row's own
+  // product and, if "Setup" does the work, also the older versions that an install removes.
   std::vector<ConflictingProcessVO::_singleAppData> affectedApps;
   // The processes that the installer has last found in its way, as a text for usage events. "NA" if
   // it has found none. The form of the text depends on the installer.
@@ -354,7 +360,9 @@ class SingleProductSession {
   // decides that, or the catalogue if he wasn't asked.
   bool importPreferences() const;
   // Presets the check boxes of the dialog before an update: with the user's earlier answers if he
-  // has given any, and otherwise with the catalogue's defaults. They count unless he changes them.
+  // has given any, and otherwise with the catalogue's defaults. Call it only when the dialog is
+  // shown next, and takeAnswers() when the user has confirmed it. Until then, the install would
+  // remove every older version that the dialog is about, whatever the check boxes say.
   void proposeOptions();
   // Stores what the user has checked in the dialog before an update. Older versions that were
   // installed after he was asked aren't removed. So that he isn't asked again, the caller adds the
@@ -389,7 +397,8 @@ class SingleProductSession {
   // version is the newer one. In a removal it is the older one, and an install has asked for that.
   // The name fits only a removal.
   bool isOlderVersionUninstall = false;
-  // The installed versions that this install removes when it is done.
+  // The installed versions that this install removes when it is done, one after the other. They
+  // stay in the list when they have been removed.
   std::vector<ProductSessionData*> olderVersions;
   // The index in `olderVersions` of the version whose removal was requested last. -1 before the
   // first one.
