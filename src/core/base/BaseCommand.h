@@ -31,7 +31,8 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
 
   // Calls the handler for the notification's name and type. Logs a warning when there is none.
   void execute(const INotification& notification) override;
-  // Registers the command with the facade, for each notification that it answers.
+  // Registers the command with the facade, for each notification that it answers. A notification
+  // goes to one command only: the one that was registered for it last.
   virtual void registerCommands(PanelMVC::Interfaces::IFacade* facade);
 
   // Makes the command answer the notifications of this name. A command that uses on() doesn't need
@@ -46,7 +47,8 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
 
  protected:
   // Makes `handle` the handler for the notifications of the signal. Throws a std::runtime_error
-  // when the signal already has one.
+  // when this command already has one. No second command can answer notifications of this name:
+  // only the one that was registered last gets them.
   template <typename Body, typename Handler>
   void on(Signal<Body> signal, Handler handle) {
     addHandler(signal.name, signal.type, [=](const INotification& notification) {
@@ -58,7 +60,8 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
     });
   }
   // Makes this member function the handler for the notifications of the signal. Throws a
-  // std::runtime_error when the signal already has one.
+  // std::runtime_error when this command already has one. No second command can answer
+  // notifications of this name: only the one that was registered last gets them.
   template <typename Body, typename Command, typename... Argument>
   void on(Signal<Body> signal, void (Command::*handle)(Argument...)) {
     auto* command = static_cast<Command*>(this);

@@ -18,7 +18,7 @@ class ProductErrorVo;
 struct AppsPanelUIStrings;
 
 // The subject of a message to the panel's window. A window that opens later gets the message again,
-// until a newer message replaces it or `ManagerServices::takeBackFromUI` withdraws it.
+// until a newer one with `isWhole` replaces it or `ManagerServices::takeBackFromUI` withdraws it.
 struct ViewSubject {
   // What the message is about, such as "list", or "list/error" for a part of it. When this is
   // empty, windows that open later don't get the message.
@@ -30,8 +30,8 @@ struct ViewSubject {
   // Whether the message isn't repeated to windows that open later. Unlike a message without a
   // subject, it can still be withdrawn while it waits for a window.
   bool isForOneView = false;
-  // Whether newer messages replace this one only after a window has got it. The first product list
-  // needs that: it contains something that later lists lack.
+  // Whether this message stays until a window has got it, even if a newer one would replace it. The
+  // first product list needs that, since later lists lack a part of it.
   bool isOwed = false;
 };
 
@@ -87,12 +87,9 @@ class ManagerServices {
   // Sets whether the user may change anything in the preferences tab. If he may, and the tab shows
   // outdated settings, it is filled again first.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Call this after the user has changed a setting in the preferences tab. Notes that the tab shows
-  // the change already, so that the next run doesn't fill it again. `before` is what
-  // buildTabChoices() has returned before the change.
-  //
-  // If the tab didn't show the settings in `before`, others in it are outdated, and it is filled
-  // again later.
+  // Notes that the preferences tab already shows the setting which the user has just changed there,
+  // so that the next run doesn't fill the tab again. `before` is what buildTabChoices() has
+  // returned before the change. A tab that was outdated even then is still filled again.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
   // nobody is signed in, sends nothing: the tab is filled again for the next user.
@@ -102,7 +99,9 @@ class ManagerServices {
 
   // Returns a text in the user's language, or in English when there is no translation. `key` is the
   // text's name, or its name and its English text, as in "Done=Done". For a name alone, the English
-  // text comes from UIStringTable.def.
+  // text comes from UIStringTable.def, or is the name itself when that lacks it.
+  //
+  // Hold no lock meanwhile: the host may be asked for the text.
   virtual std::string getLocalizedString(const std::string& key) = 0;
   virtual LocalizationManager& getLocalizationManager() = 0;
   virtual const AppsPanelUIStrings& getUIStrings() const = 0;
@@ -132,11 +131,13 @@ class ManagerServices {
 
   // The panel's state.
 
-  // Whether getCommandLineValForKey() can find launch arguments. False before the start-up.
+  // Whether getCommandLineValForKey() can look up launch arguments. False before the start-up. True
+  // doesn't mean that any have come yet.
   virtual bool hasCommandLine() = 0;
   // Returns the launch argument with this name, such as "mode". Empty when it wasn't given.
   virtual std::string getCommandLineValForKey(const std::string& key) = 0;
-  // Whether a session is open that hasn't stopped with an error. Also true before the start-up.
+  // Whether a session is open that hasn't stopped with an error, or an "update all" is running.
+  // Also true before the start-up.
   virtual bool anyNonErrorSessionOpen() = 0;
   // Returns the key of the global session for updates. Opens the session first if it is closed.
   // Empty when that fails.

@@ -37,6 +37,7 @@ struct ResolveAllProductsOptions {
 struct ResolveLanguageRequest {
   ProductSessionData* productSession = nullptr;
   // Whether to resolve the row even if the panel has installed its version since the last full run.
+  // A row on which somebody works is never resolved.
   bool forceResolve = false;
   // The language to install, such as "de_DE". When this is empty, the one in the user's preferences
   // is used.

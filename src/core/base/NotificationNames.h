@@ -77,10 +77,11 @@ inline constexpr OptionalSignal<const GlobalStateMachineVo> EXECUTE_WORKFLOW{"EX
 inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FETCHED"};
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
-// Says whether the desktop client has to update itself. If the body is true, that update starts. If
-// it is false, a run that is under way goes to the step that fetches the products' icons, and on
-// from there, even if it has done that already. A run that waits for the catalogue isn't disturbed,
-// and one that has ended isn't repeated.
+// Says whether the desktop client has to update itself. If the body is true, that update starts.
+//
+// If it is false, a run that is under way goes on from the step that fetches the products' icons,
+// even when it was further already. Nothing happens while it waits for the catalogue, or when no
+// run is under way.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -131,7 +132,8 @@ inline constexpr Signal<const NotificationDataVO> HANDLE_RELAUNCH_WORKFLOW_COMMA
     "HANDLE_RELAUNCH_WORKFLOW_COMMAND"};
 }  // namespace RelaunchWorkflowHandler
 namespace ParseInputDownloadRequestCommand {
-// Reads a request to install a product from an XML file. The body is the file's path.
+// Reads a request to install a product from an XML file, and adds it to those that wait. To start
+// it, send PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND. The body is the file's path.
 inline constexpr Signal<const char> PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND{
     "PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND"};
 }  // namespace ParseInputDownloadRequestCommand
@@ -155,11 +157,16 @@ inline constexpr Signal<void> RESOLVE_INSTALL_LANGUAGE{"RESOLVE_INSTALL_LANGUAGE
 
 namespace UserSigninEventCommand {
 // Asks the container for the signed-in user's profile, and waits for the answer. The container may
-// not have the profile yet. If there is a body, it is the host's message about the sign-in. That
-// message also has the name and password for the network proxy, which the panel keeps.
+// not have the profile yet. In that case, whoever needs it has to ask again.
+//
+// If there is a body, it is the host's message about the sign-in. That message also has the name
+// and password for the network proxy, which the panel keeps.
 inline constexpr OptionalSignal<const NotificationDataVO> USER_SIGNIN_COMMAND{
     "USER_SIGNIN_COMMAND"};
 // Gets the user's profile, with a new access token, from the container. Any thread may send this.
+//
+// If the container has none, forgets the old profile and token, and goes on asking for about 25
+// seconds. The sender waits meanwhile.
 inline constexpr Signal<void> FETCH_ACCESS_TOKEN{"FETCH_ACCESS_TOKEN"};
 }  // namespace UserSigninEventCommand
 namespace UserSignoutEventCommand {
@@ -239,7 +246,8 @@ namespace GetStoredNotificationsCommand {
 inline constexpr Signal<void> GET_NOTIFICATION_DATA_COMMAND{"GET_NOTIFICATION_DATA_COMMAND"};
 }  // namespace GetStoredNotificationsCommand
 namespace SendAnalyticsCommand {
-// Sends a usage event. Send this with sendAnalyticsEvent() of clients/Analytics.h.
+// Passes a usage event to the host's analytics component. Send this with sendAnalyticsEvent() of
+// clients/Analytics.h.
 inline constexpr Signal<ETSInfoVO> SEND_ANALYTICS_COMMAND{"SEND_ANALYTICS_COMMAND"};
 }  // namespace SendAnalyticsCommand
 namespace HandleAppEvents {
@@ -286,9 +294,11 @@ namespace TriggerRUVUpdateCommand {
 inline constexpr Signal<void> TRIGGER_RUV_UPDATE_COMMAND{"TRIGGER_RUV_UPDATE_COMMAND"};
 }  // namespace TriggerRUVUpdateCommand
 namespace ReadUpdatesPreferenceCommand {
-// Asks the updater which channels the user has switched off.
+// Asks the updater which channels the user has switched off. The answer comes later, with
+// ON_GET_PREFERENCES_COMPLETE.
 inline constexpr Signal<void> READ_UPDATES_PREFERENCE{"READ_UPDATES_PREFERENCE"};
-// Brings the updater's answer about the channels that the user has switched off.
+// Brings the updater's answer about the channels that the user has switched off. The run then goes
+// on, or stops if the updater has failed.
 inline constexpr Signal<const NotificationDataVO> ON_GET_PREFERENCES_COMPLETE{
     "onGetPreferencesComplete"};
 }  // namespace ReadUpdatesPreferenceCommand
@@ -325,7 +335,8 @@ namespace InitializeProductSessionCommand {
 // Starts the install of the row's product.
 inline constexpr Signal<ProductSessionData> INIT_DOWNLOAD_WORKFLOW_COMMAND{
     "INIT_DOWNLOAD_WORKFLOW"};
-// Starts the removal of the row's product. For an older version that an install replaces, send
+// Starts the removal of the row's product. If the product is being updated, the removal begins when
+// that has ended. For an older version that an install replaces, send
 // INIT_OLDER_VERSION_UNINSTALL_WORKFLOW.
 inline constexpr Signal<ProductSessionData> INIT_UNINSTALL_WORKFLOW_COMMAND{
     "INIT_UNINSTALL_WORKFLOW"};
@@ -353,7 +364,8 @@ inline constexpr Signal<SingleProductSession> EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_
     "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND{
     "productDownloadCompleteSignal"};
-// The instructions for the session's installer are ready, so the installer can be started.
+// The instructions for the session's installer are ready. The session has the deployment lock
+// already, and starts the installer at once.
 inline constexpr Signal<SingleProductSession> MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND{
     "MEDIA_INFORMATION_PARSED_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> PRODUCT_CANCEL_CLICKED_COMMAND{
@@ -362,9 +374,9 @@ inline constexpr Signal<SingleProductSession> PRODUCT_CANCEL_CLICKED_COMMAND{
 // failed. The session then installs the updates that were found.
 inline constexpr Signal<SingleProductSession> CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND{
     "CHECK_UPDATES_COMPLETE_NOTIFICATION"};
-// The removal of one older version that the session's install replaces has ended, whether it has
-// succeeded or not. The session then removes the next one. Also sent when there is no older version
-// to remove.
+// The session's product is installed, and one older version that it replaces was removed, or
+// couldn't be. The session then removes the next one. Also sent when there is no older version to
+// remove.
 inline constexpr Signal<SingleProductSession> OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"};
 // The session's product is installed, and the older versions that it replaces were removed, or
@@ -376,7 +388,8 @@ inline constexpr Signal<SingleProductSession> INSTALL_REPAIR_COMPLETE_NOTIFICATI
 // the link to it.
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND{
     "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND"};
-// A session's download is prepared. The body is the interface layer's result.
+// The preparation of a session's download has succeeded, and the download starts. The body is the
+// interface layer's result.
 inline constexpr Signal<const char> DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND{
     "DLM_DOWNLOAD_PREPARED_NOTIFICATION"};
 // A session's downloaded file is extracted. The body is the interface layer's result, or the
@@ -424,7 +437,8 @@ inline constexpr Signal<const char> EXTRACTION_PROGRESS_NOTIFICATION_COMMAND{
     "EXTRACTION_PROGRESS_NOTIFICATION"};
 }  // namespace ProductExtractionRelatedCommand
 namespace ProductInstallationRelatedCommand {
-// A session's installer makes progress, or has ended. The body is the interface layer's result.
+// A session's installer makes progress, or has ended, with or without success. The body is the
+// interface layer's result.
 inline constexpr Signal<const char> INSTALL_PROGRESS_NOTIFICATION_COMMAND{
     "INSTALL_PROGRESS_NOTIFICATION"};
 // Cancels the installer that is working on this download.
@@ -502,8 +516,9 @@ namespace NetworkProxyRelatedCommand {
 // text that it stands for wrongly says that he has refused.
 inline constexpr Signal<const NotificationDataVO> PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND{
     "PROXY_POP_UP_CANCEL_SIGNAL"};
-// The user has refused to enter his name and password for the network proxy. Go by the constant's
-// name: the text that it stands for wrongly says that he has entered them.
+// The user has refused to enter his name and password for the network proxy, so the sessions that
+// wait for them are cancelled. Go by the constant's name: the text that it stands for wrongly says
+// that he has entered them.
 inline constexpr Signal<const NotificationDataVO> PROXY_POP_UP_CANCEL_SIGNAL_COMMAND{
     "PROXY_CREDENTIAL_CONTINUE_CLICKED"};
 }  // namespace NetworkProxyRelatedCommand
@@ -547,8 +562,8 @@ inline constexpr Signal<const char> PRODUCT_RETRY_BUTTON_CLICKED_COMMAND{
 // Has no effect. This notification is never sent.
 inline constexpr Signal<SingleProductSession> PRODUCT_ERROR_CANCEL_CLICKED_COMMAND{
     "PRODUCT_ERROR_CANCEL_CLICKED"};
-// Continues a session without a click of the user, some time after its download has failed because
-// of the network.
+// Continues a session without a click of the user, after its download has failed because of the
+// network. There is no timer: the worker sleeps for a while before it sends this.
 inline constexpr Signal<SingleProductSession> PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED"};
 // The installer has found running processes in the session's way, and has waited. The user was
@@ -660,7 +675,8 @@ inline constexpr Signal<SingleUpdateSession> HANDLE_UPDATE_ERROR_CANCEL_NOTIFICA
     "handleUpdateErrorCancelSignal"};
 inline constexpr Signal<SingleUpdateSession> HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION{
     "handleUpdateErrorRetrySignal"};
-// The panel itself tries again, some time after a download of the session has failed.
+// Continues an update session without a click of the user, after a download has failed because of
+// the network. There is no timer: the worker sleeps for a while before it sends this.
 inline constexpr Signal<SingleUpdateSession> UPDATE_RETRY_BUTTON_SIMULATED_CLICK{
     "handleUpdateErrorAutoRetrySignal"};
 inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED{
@@ -815,8 +831,9 @@ inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMA
     "UNINSTALL_DLM_SESSION_CLOSED_COMMAND"};
 }  // namespace ProductSessionUninstallManager
 namespace ConflictingProcessRelatedCommand {
-// Looks for running processes in the way of an install, an update or a removal. The functions in
-// sessions/ConflictRequest.h prepare the body.
+// Looks for running processes in the way of an install, an update or a removal. Ends some of the
+// maker's background processes without asking, and asks the user to close the others. The functions
+// in sessions/ConflictRequest.h prepare the body.
 inline constexpr Signal<ConflictingProcessVO> CHECK_FOR_CONFLICTING_PROCESS_COMMAND{
     "CHECK_FOR_CONFLICTING_PROCESS"};
 }  // namespace ConflictingProcessRelatedCommand

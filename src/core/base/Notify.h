@@ -10,13 +10,13 @@
 
 namespace velto::ProductsPanel {
 
-// Sends the notification: runs whoever answers the signal, and returns when all are done. Set your
-// own state before, and use nothing afterwards that a receiver may have deleted.
+// Sends the notification: runs the command that answers it, and returns when that is done. Set your
+// own state before, and use nothing afterwards that the command may have deleted.
 inline void notify(Signal<void> signal) {
   FacadeWrapper::getInstance()->sendNotification(signal.name, nullptr, signal.type);
 }
-// Sends the notification with its body: runs whoever answers the signal, and returns when all are
-// done. Set your own state before, and use nothing afterwards that a receiver may have deleted.
+// Sends the notification with its body: runs the command that answers it, and returns when that is
+// done. Set your own state before, and use nothing afterwards that the command may have deleted.
 template <typename Body>
 void notify(Signal<Body> signal, std::type_identity_t<Body>* body) {
   FacadeWrapper::getInstance()->sendNotification(signal.name, body, signal.type);
