@@ -23,7 +23,7 @@ class StringToEnumContainer {
 
   // Leads from the catalogue's name for a type, such as "zvPackage", to the type.
   const std::map<std::string, DeploymentType> deploymentTypeMap;
-  // Leads from a type to the catalogue's name for it, such as "zvPackage".
+  // Leads from a type to the catalogue's name for it, such as "zvPackage". `UNKNOWN` has none.
   const std::map<DeploymentType, std::string> deploymentTypeNames;
 };
 

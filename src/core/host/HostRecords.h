@@ -13,7 +13,8 @@
 extern "C" {
 #endif
 
-// Frees a text that was returned together with this function. Returns whether it was freed.
+// Frees the text that was returned together with this function. Don't pass any other text: the
+// function can't notice that. The result can be ignored.
 typedef bool (*ReleaseFn)(const void* text);
 
 // One message, from the host to the plug-in or back. A flag is set when it isn't 0.
@@ -29,7 +30,7 @@ typedef struct MessageStruct {
   const char* sourceVersion;
   const char* sourceInstanceID;
   const char* message;  // the message's name
-  const char* xmlData;  // the message's data
+  const char* xmlData;  // the message's data; an empty text if it has none, never null
   uint8_t isAsync;
   uint8_t enableLog;
   uint8_t mainThread;
@@ -57,8 +58,9 @@ typedef struct InitializationStructure {
 } InitializationStructure;
 
 // Starts the plug-in. `initXML` says where the panel's folder is: see docs/hosting.md. Returns 0
-// when the plug-in has started, and 1 when it couldn't start. It can't start again in the same
-// process after finalize(). When an argument is null, does nothing and returns 0.
+// when the plug-in has started, and 1 when it couldn't start. When an argument is null, does
+// nothing and returns 0. Call this only once in a process, whether it succeeds or not: the plug-in
+// can't start again, even after finalize().
 int initialize(const char* initXML, InitializationStructure* init);
 // Hands a message to the plug-in. Returns the reply, which is empty when the message was queued.
 // When `*releaseFn` was set, the caller has to free the reply with it. When `releaseFn` itself is

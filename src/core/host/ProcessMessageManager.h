@@ -88,7 +88,8 @@ class ProcessMessageManager {
                                                const std::string& targetVersion,
                                                const std::string& name, const std::string& data);
   // Sends the message to the component of the client to which the panel belongs, its parent. The
-  // host is asked which one that is. Returns the reply. The panel doesn't call this.
+  // host is asked which one that is, but the message's `targetType` has to be "Applet" already.
+  // Returns the reply. The panel doesn't call this.
   virtual std::string sendMessageToParent(const MessageObject& message);
   // Sends a message with this name and data to the component of the client to which the panel
   // belongs, its parent. The host is asked which one that is. With `isAsync`, doesn't wait for the
@@ -105,8 +106,8 @@ class ProcessMessageManager {
   // Deletes the manager for the instance of the panel with this id. Returns false when there is
   // none. The panel doesn't call this.
   static bool removeInstance(const std::string& instanceID);
-  // Deletes the manager and returns true if getInstance() has made it. Otherwise returns false. The
-  // panel doesn't call this.
+  // Deletes the manager and returns true if it is that of a further instance of the panel.
+  // Otherwise returns false. The panel doesn't call this.
   static bool removeInstance(const ProcessMessageManager* manager);
 
   // Returns the path of the folder with the user interface's resources. `LocalizationManager` looks
@@ -115,7 +116,9 @@ class ProcessMessageManager {
 
   // The members below are set during the start-up, and only read after that.
 
-  bool isHighDPI = false;  // whether the screen has a high resolution
+  // Whether the screen has a high resolution. The panel finds that out itself when it starts: what
+  // the start-up arguments say doesn't count.
+  bool isHighDPI = false;
   std::string appletID;
   std::string appletVersion;
   std::string appletInstanceID;
@@ -133,7 +136,8 @@ class ProcessMessageManager {
 
  private:
   std::string send(MessageObject message) { return sendMessage(message); }
-  // Asks the host which component of the client the panel belongs to.
+  // Asks the host which component of the client the panel belongs to. sendMessageToParent() calls
+  // this when it has to.
   void askForParent();
 
   // The id of the panel's parent, an applet that only the host knows. sendMessageToParent() sends

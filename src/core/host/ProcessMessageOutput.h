@@ -32,10 +32,11 @@ class ProcessMessageOutput {
 };
 
 // Calls `ask`, such as processMessage(), for a caller who doesn't free replies. Returns the reply,
-// which is valid until keepReply() is called again on the same thread.
+// which is valid until keepReply() is called again on the same thread. Null if `ask` returns null.
 const char* keepReply(decltype(&processMessage) ask, const MessageStruct* message);
 
-// Frees a text that was returned to the host. Always returns true.
+// Frees a reply that the host has got from processMessage(). Don't pass any other text: the
+// function can't notice that. Always returns true.
 bool DeallocateMemoryFn(const void* text);
 // Frees a reply that another component has got from `ExternalGateway`. Returns false for null.
 bool freeMemory(const void* text);

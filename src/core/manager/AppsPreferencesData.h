@@ -43,12 +43,12 @@ struct AppsPreferencesData {
   // The folder to install products into, as the tab shows it. Don't save this text: it isn't always
   // a path, but may be "Default location...".
   std::string installLocation;
-  // Whether the user has chosen that installs remove older versions. Installs don't follow this
-  // choice: it is only stored.
+  // Whether the user has chosen that installs remove older versions. This is only stored: installs
+  // don't follow it, and the tab doesn't show it.
   bool removeOldVersions = false;
   // The interface layer's answer for the folder that the user has chosen last: "0" when products
-  // can be installed there, otherwise the number of the reason. The panel only stores this, and
-  // never reads it.
+  // can be installed there, otherwise the number of the reason. This is only stored: the tab
+  // doesn't get it, and an alert tells the user.
   std::string browseErrorCode;
   // Why the user can't use the folder that he has chosen last. Empty when he can. The panel only
   // stores this, and never reads it: an alert tells the user.

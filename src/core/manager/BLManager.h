@@ -75,8 +75,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // is about, such as "BBBB_1.0".
   void ShowNtwrkErrorScrim(const std::string& context);
   void showSpinner();
-  // Tells a window that has loaded again by which category the user has filtered the list last.
-  // This message is queued before all others, so that the window begins with that filter.
+  // Called when a window has loaded again. Queues a message with the category by which the user has
+  // filtered the list last, before all others, so that the window begins with that filter. Does
+  // nothing when there is no such category.
   void handleReload();
   // Does nothing, and isn't called: the worker handles the user's clicks, which the host sends as
   // messages named "UserAction".
@@ -182,7 +183,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Called when the user opens or leaves the panel's tab. Only tells the worker, which may send the
   // list again when the tab was opened.
   ProcessMessageOutput ShowView(const std::string& data);
-  // Called for the host's message "SwitchViewMode". Only passes it on to the container.
+  // Called for the host's message "SwitchViewMode". Only passes it on to the container, and always
+  // replies "Success".
   ProcessMessageOutput SwitchViewMode(const MessageObject& message);
   // Called when the host asks whether DRVL, the component that synchronises files, was launched.
   // The answer is always no.
@@ -193,8 +195,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // not quit, such as when a dialog is open.
   ProcessMessageOutput GetProductInfo(const std::string& data);
   ProcessMessageOutput UpdateAccessToken(const std::string& data);
-  // Returns, as XML, the panel's entry in the container's menu, which refreshes the panel. `data`
-  // isn't used.
+  // Returns, as XML, the panel's entry in the container's menu, which refreshes the panel, and
+  // whether it is enabled now. `data` isn't used.
   ProcessMessageOutput GetMenuList(const std::string& data);
   // Returns the name and the icon of the panel's preferences tab, as XML.
   ProcessMessageOutput GetPreferencesMetadata(const std::string& data);
@@ -204,10 +206,12 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // they aren't loaded yet, or if the worker still has to handle a change that the user has made
   // there.
   ProcessMessageOutput ShowingPreferences(const std::string& data);
-  // Takes the folder that the user has chosen to install products into. Does nothing when it is
-  // empty, as after a cancelled dialog.
+  // Called when the user has chosen a folder to install products into. Asks the interface layer
+  // whether the folder can be used, and waits for the answer. If it can, has the worker save it.
+  // Does nothing when `folder` is empty, as after a cancelled dialog.
   ProcessMessageOutput ShowFileOpenDialog_Response(const std::string& folder);
-  // Returns, as XML, whether the client may quit. It may not while a dialog or a session is open.
+  // Returns, as XML, whether the client may quit. It may not while a dialog or a session is open. A
+  // session that has stopped with an error counts, too.
   ProcessMessageOutput canQuit(const std::string& data);
   // Returns, as XML, whether the client may quit to update itself. It may not while a dialog is
   // open or a session is at work. Unlike for canQuit(), a session that has stopped with an error
@@ -233,19 +237,22 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Sends the panel's texts to its window. They aren't kept for windows that open later: Init()
   // sends them again.
   void sendTexts();
-  // Whether the user may refresh the panel now with the entry in the container's menu.
+  // Whether the user may refresh the panel now with the entry in the container's menu. He may when
+  // the client is online, no run is under way, and no session is at work.
   bool canRefresh();
 
-  // Handles a click on this button of the error dialog. `context` says what the dialog was about,
-  // usually a row, such as "BBBB_1.0". It is empty for an error of the whole panel.
+  // Called when the user has clicked this button of the container's error dialog. Sends the click
+  // to the client's user interface, which reports it like one in the panel's window. `context` says
+  // what the dialog was about, usually a row, such as "BBBB_1.0". It is empty for an error of the
+  // whole panel.
   template <ButtonClicked button>
   ProcessMessageOutput ErrorDialogCallbackHandler(const std::string& context) {
     ErrorDialogCallbackHandler(context, button);
     return {};
   }
-  // Reports a click on this button of the error dialog as if the user had clicked in the panel's
-  // window. `context` says what the dialog was about, usually a row, such as "BBBB_1.0". It is
-  // empty for an error of the whole panel.
+  // Sends a click on this button of the container's error dialog to the client's user interface,
+  // which reports it like one in the panel's window. `context` says what the dialog was about,
+  // usually a row, such as "BBBB_1.0". It is empty for an error of the whole panel.
   void ErrorDialogCallbackHandler(const std::string& context, ButtonClicked button);
   // Called when the user has cancelled an error that covers the panel. Reports that as a click on
   // "Cancel" in the error dialog. Does nothing while somebody works on a product.
@@ -254,15 +261,16 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput ErrorDescriptionLinkClick(const std::string& context);
   // Opens the page of the customer support. `context` is its address.
   ProcessMessageOutput ErrorHeaderLinkClick(const std::string& context);
-  // Shows an error in a dialog of the container. `propertyChange` is the XML document that
-  // sendPropertyChangeEventToUI() makes for the property "productsAppPopup". The error is the
-  // property's new value.
+  // Shows an error in a dialog of the container. Called by sendPropertyChangeEventToUI() for the
+  // property "productsAppPopup", and for a host message of that name. `propertyChange` is an XML
+  // document with the error as the property's new value. The reply is always empty.
   ProcessMessageOutput productsAppPopup(const std::string& propertyChange);
 
   // The panel's tab in the client's preferences.
 
   // Returns what the preferences tab shows. Takes it from the user's settings that the panel has
-  // loaded, and doesn't ask the preference store.
+  // loaded, and doesn't ask the preference store. But it asks the host for texts, and sends the tab
+  // a message, so the caller must hold no lock.
   AppsPreferencesData getPrefXmlData();
   // Saves the folder that the user has chosen to install into, and refreshes the products. When the
   // folder is empty, the old one stays in use, but the products are refreshed, too. Runs on the
@@ -328,9 +336,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The settings that the preferences tab was sent last, as a text of buildTabChoices(). It is
   // compared with a newer text to see whether they have changed since.
   YELMUtils::SharedText sentChoices;
-  // The settings that the preferences tab shows now, as a text of buildTabChoices(). Unlike
-  // `sentChoices`, this also contains what the user has changed in the tab since. It is "outdated"
-  // when the tab has to be filled again, and empty until the tab is opened.
+  // The settings that the preferences tab shows now, with the user's own changes there, as a text
+  // of buildTabChoices(). If the panel's settings are others at the end of a run, the tab is filled
+  // again. Empty until the tab is opened, and "outdated" when it has to be filled in any case.
   YELMUtils::SharedText shownChoices;
   // The panel's fixed texts. Only initialize() writes them.
   AppsPanelUIStrings mUIStrings;

@@ -45,7 +45,7 @@ class UIChannel {
   bool hasViews() const;
 
   // Queues the message and returns true if it has to wait, since no window is open or others wait
-  // before it. Otherwise returns false, and the caller sends the message.
+  // before it. Otherwise counts the message as sent and returns false: the caller has to send it.
   bool keep(Messageinfo message);
   // Queues a message that a new window has to get first, such as the user's filter, which it needs
   // before the list. The earlier messages that a new window gets again are queued here, too, behind

@@ -39,14 +39,14 @@ class BLDataHandlerCommand : public BaseCommand {
   void ignore(const HostMessage&) {}
 
   // Called when the user opens or leaves the panel's tab. When he opens it, sends the list to the
-  // panel's window again, if isLocalRefreshPossible().
+  // panel's window again, without looking for changes, if isLocalRefreshPossible().
   void handlePanelVisibility(const HostMessage& message);
   void handleSignIn(const HostMessage& message);
   void handleSignedOut(const HostMessage& message);
   // Called when the host says whether the desktop client has to update itself, which may be at any
   // time. Starts that update if it has to.
   void shouldUpdateVORQ(const HostMessage& message);
-  // Stores which features the server has switched on for the user.
+  // Stores which features the server has switched on for the user. No run waits for this message.
   void handleFeatures(const HostMessage& message);
   // Freezes the panel: news from the server, and requests for products, wait until unfreezePanel()
   // is called.
@@ -75,7 +75,7 @@ class BLDataHandlerCommand : public BaseCommand {
   void handleGlobalFatalError(const HostMessage& message);
   // Returns whether the run was fetching the products' icons when the interface layer reported this
   // failure. If so, also notes that the icons are still missing. Despite the name, nothing is
-  // stopped here: the caller handles the failure.
+  // stopped here. The caller still has to handle the failure: the run doesn't go on without icons.
   static bool stopFetchingIcons(const HostMessage& message);
 
   // --- What makes the panel load its products again (BLDataHandlerRefresh.cpp) ---
@@ -84,7 +84,8 @@ class BLDataHandlerCommand : public BaseCommand {
   void fetchNotificationData(const HostMessage& message);
   // Loads the panel's data again if the server's notifications tell of something new.
   void handleTriggerNotification(const HostMessage& message);
-  // Refreshes the list after another program has installed or removed something.
+  // Refreshes the list at once after another program has installed or removed something, if
+  // isLocalRefreshPossible(). If a session is open, does so again when all are closed.
   void refreshAfterDeployment(const HostMessage& message);
   // Called when another program has changed something about the updates on this machine. Asks the
   // updater again what is on offer. It answers with what it has found last, without asking its

@@ -7,8 +7,9 @@ namespace velto::ProductsPanel {
 // Requests for products, which came with a launch of the client or from a click in a busy row. They
 // wait until the panel can start them.
 
-// Reads a request to install a product from an XML file. The notification's body is the file's
-// path.
+// Reads a request to install a product from an XML file, and adds it to the requests that wait.
+// `ProcessInputDownloadRequestsCommand` starts it later, and deletes the file. The notification's
+// body is the file's path.
 class ParseInputDownloadRequestCommand : public BaseCommand {
  public:
   ParseInputDownloadRequestCommand();

@@ -5,7 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Takes the client's launch arguments. They start the panel at first, and come again whenever the
-// client is launched while it is running. Each time they may ask to install or remove a product.
+// client is launched while it is running. Each time they may ask to install or remove a product,
+// which begins at once if the panel has loaded its list.
 class RelaunchWorkflowHandler : public BaseCommand {
  public:
   RelaunchWorkflowHandler();

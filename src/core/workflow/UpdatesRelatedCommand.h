@@ -11,8 +11,8 @@ class UpdatesRelatedCommand : public BaseCommand {
 
  private:
   void fetchAvailableUpdates();
-  // Keeps the interface layer's answer, and has the run go on. Stops the run with an error when the
-  // answer can't be read.
+  // Keeps the interface layer's answer as a text, and has the run go on: its next step reads the
+  // updates from that text. Stops the run with an error when the answer can't be read.
   void saveUpdatesInformation(const NotificationDataVO* result);
   void parseAvailableUpdates();
 };
