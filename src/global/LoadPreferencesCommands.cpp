@@ -25,6 +25,7 @@ void loadPreferences(GlobalPreference& global, AppsProductSessionPreferences& pr
   }
   if (!isRead && !isKnown) QZMGlobalCommonUtils::setDefaultLanguage(product);
   product.isLoaded = isKnown || isRead || isNewUser;
+  product.isLoadTried = true;
   if (!isNewUser || isProductInstallMode() || isUserLeaving()) return;
   // Only defaults are saved here. So a success must not end the error about choices of the user
   // that couldn't be saved.

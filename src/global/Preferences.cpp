@@ -91,6 +91,7 @@ AppsProductSessionPreferences& AppsProductSessionPreferences::operator=(
     const AppsProductSessionPreferences& other) {
   initPref(other);
   isLoaded = other.isLoaded.load();
+  isLoadTried = other.isLoadTried.load();
   isLanguageChosen = other.isLanguageChosen.load();
   return *this;
 }
@@ -118,7 +119,7 @@ bool AppsProductSessionPreferences::deserializePrefFromString(const std::string&
 }
 
 void AppsProductSessionPreferences::resetPref() {
-  isLoaded = isLanguageChosen = false;
+  isLoaded = isLoadTried = isLanguageChosen = false;
   for (const auto& saved : kSavedProductTexts) (this->*saved.text).set("");
   oldVersionPreference = RETAIN;
 }

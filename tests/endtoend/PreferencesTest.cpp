@@ -588,6 +588,63 @@ TEST_F(OpenTab, ShowsTheNextUserHisOwnChoices) {
   EXPECT_EQ(choices().back(), "en_US in Default location...");
 }
 
+// The next user opens the tab while his list is loaded.
+TEST_F(OpenTab, ShowsTheNextUserNoFolderOfAnother) {
+  desktop.ask("ShowFileOpenDialog_Response", machine.path);
+  desktop.signOut();
+  std::string early;
+  desktop.replaceAnswer("getPreferences", [&](const host::Message& request) {
+    desktop.replaceAnswer("getPreferences", {});
+    desktop.ask("ShowingPreferences");
+    early = choices().back();
+    return desktop.answer(request);
+  });
+  desktop.openView();
+  desktop.signIn("Ben");
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  EXPECT_EQ(early, "en_US in Default location...");
+}
+
+// A folder comes from the client's dialog while the host shows the tab, and the panel asks for the
+// names of the languages.
+class TabThatIsShown : public OpenTab, public testing::WithParamInterface<const char*> {};
+
+TEST_P(TabThatIsShown, HasAFolderThatComesMeanwhile) {
+  ASSERT_TRUE(waitForRest());
+  std::future<void> dialog;
+  desktop.replaceAnswer("EnablePreferences", [&](const host::Message&) {
+    desktop.replaceAnswer("EnablePreferences", {});
+    dialog = std::async(std::launch::async,
+                        [this] { desktop.ask("ShowFileOpenDialog_Response", machine.path); });
+    platform::sleepMs(200);
+    return "";
+  });
+  desktop.ask(GetParam());
+  dialog.wait();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(choices().back(), "en_US in " + machine.path);
+}
+
+INSTANTIATE_TEST_SUITE_P(, TabThatIsShown, Values("ShowingPreferences", "CreatePrefsView"),
+                         [](const auto& info) { return std::string(info.param); });
+
+// The preference store doesn't answer, so the user's settings are never loaded.
+class TabWithoutStore : public OpenTab {
+ protected:
+  TabWithoutStore() {
+    desktop.replaceAnswer("GetValue", [](const host::Message&) { return ""; });
+  }
+};
+
+TEST_F(TabWithoutStore, IsToldWhatWasChosenElsewhere) {
+  ASSERT_TRUE(waitForRest());
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  ASSERT_TRUE(waitForRest());
+  desktop.ask("ShowingPreferences");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(choices().back(), "de_DE in Default location...");
+}
+
 // Its list of languages reports each change, also one that the panel has caused.
 class ReportingTab : public OpenTab {
  protected:
@@ -644,6 +701,19 @@ TEST_F(ReportingTab, LosesNoChoiceWhenItIsShown) {
     select("de_DE");
     desktop.ask("ShowingPreferences");
   });
+  EXPECT_EQ(selected.get(), "de_DE");
+  EXPECT_EQ(savedLanguage(), "de_DE");
+}
+
+TEST_F(ReportingTab, LosesNoChoiceThatIsMadeWhileItIsTold) {
+  ASSERT_TRUE(waitForRest());
+  desktop.replaceAnswer("EnablePreferences", [this](const host::Message&) {
+    desktop.replaceAnswer("EnablePreferences", {});
+    select("de_DE");
+    return "";
+  });
+  desktop.ask("ShowingPreferences");
+  ASSERT_TRUE(waitForRest());
   EXPECT_EQ(selected.get(), "de_DE");
   EXPECT_EQ(savedLanguage(), "de_DE");
 }

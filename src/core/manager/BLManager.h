@@ -289,6 +289,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Tells the preferences tab whether the user may change the settings, as updatePreferenceEnable()
   // has recorded it. So it may also disable them, despite its name.
   void EnablePreferences();
+  // Has the preferences tab show this folder as the one to install products into.
+  void sendInstallLocation(const std::string& folder);
   // Sends a message to the preferences tab. `document` is XML.
   void sendToPreferencesView(const std::string& name, const std::string& document);
 

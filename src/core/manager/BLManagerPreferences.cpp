@@ -72,8 +72,9 @@ void addInstallChoices(XmlBuilder& view, const AppsPreferencesData& preferences)
 // preferences tab got the defaults now, and reported them as changes, they would be saved for him.
 bool isUserUnknown() {
   const auto* session = findProxy<GlobalSessionProxy>();
-  return session != nullptr && !session->productSessionPreferences.isLoaded &&
-         !ProductsAppConfiguration::installLangList().empty();
+  if (session == nullptr || ProductsAppConfiguration::installLangList().empty()) return false;
+  const AppsProductSessionPreferences& preferences = session->productSessionPreferences;
+  return !preferences.isLoaded && !preferences.isLoadTried;
 }
 
 bool isTabChangeWaiting() {
@@ -147,9 +148,10 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
     }
   }
   shownLanguages = ProductsAppConfiguration::installLangList().size();
-  sentChoices.set(buildTabChoices());
-  shownChoices.set(sentChoices.get());
+  const std::string choices = buildTabChoices();
   const AppsPreferencesData preferences = getPrefXmlData();
+  sentChoices.set(choices);
+  shownChoices.set(choices);
   XmlBuilder view("<data/>");
   view.add("settings", mUIStrings.showHideNotifications)
       .add("appLanguage", mUIStrings.applanguageMac)
@@ -168,19 +170,23 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
 }
 
 ProcessMessageOutput ProductsAppBLManager::ShowingPreferences(const std::string&) {
+  // The settings may change while the panel asks the host for texts.
+  const std::string choices = buildTabChoices();
+  const AppsPreferencesData preferences = getPrefXmlData();
   if (isUserUnknown()) {
+    // The tab may still show the folder of the user who has signed out.
+    sendInstallLocation(preferences.installLocation);
     drawPreferencesTabLater();
     return "Success";
   }
-  if (isTabChangeWaiting()) {
+  if (isTabChangeWaiting() || choices != buildTabChoices()) {
     // The settings would undo in the tab what the user has changed there.
     sentChoices.set("");
     checkPreferencesTabLater();
     return "Success";
   }
-  sentChoices.set(buildTabChoices());
-  if (!shownChoices.get().empty()) shownChoices.set(sentChoices.get());
-  const AppsPreferencesData preferences = getPrefXmlData();
+  sentChoices.set(choices);
+  if (!shownChoices.get().empty()) shownChoices.set(choices);
   XmlBuilder view("<data/>");
   addNotificationChoices(view, preferences);
   addInstallChoices(view, preferences);
@@ -216,10 +222,7 @@ void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
   followPreferencesTab(before);
   if (sentChoices.get() == before) sentChoices.set(buildTabChoices());  // the folder is sent below
   const bool isSaved = saveChoices();
-  if (!folder.empty()) {
-    sendToPreferencesView("ChangeInstallLocationInPrefUI",
-                          YELMUtils::buildXml("data", {{"installLoc", folder}}));
-  }
+  if (!folder.empty()) sendInstallLocation(folder);
   refershUIForAlreadyInstalledProducts();
   reportSave(isSaved);
 }
@@ -331,6 +334,11 @@ void ProductsAppBLManager::EnablePreferences() {
   sendToPreferencesView(
       "EnablePreferences",
       YELMUtils::buildXml("data", {{"prefEnable", isEnabled ? "true" : "false"}}));
+}
+
+void ProductsAppBLManager::sendInstallLocation(const std::string& folder) {
+  sendToPreferencesView("ChangeInstallLocationInPrefUI",
+                        YELMUtils::buildXml("data", {{"installLoc", folder}}));
 }
 
 void ProductsAppBLManager::sendToPreferencesView(const std::string& name,
