@@ -190,9 +190,9 @@ class ProductsContainer {
   // Makes a row for the channel's stand-alone updates. If somebody works on the channel's earlier
   // row, that one gets the updates instead.
   void addStandAloneRow(RecommendingProductsInfo* channel);
-  // Has the row's version offered to users who have a version from `lowest` to `highest` installed:
-  // adds these versions to its `previousVersionsSet`. `excludeHighest` leaves out `highest` itself,
-  // for when that is the row's own version.
+  // Adds the versions from `lowest` to `highest` to the row's `previousVersionsSet`: where one of
+  // them is installed, the panel offers the row's version. `excludeHighest` leaves out `highest`
+  // itself, for when that is the row's own version.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
   // Sets `highestNewerVersion` to the version of `row` in the rows of the older versions that its

@@ -16,7 +16,8 @@ class HeaderBarManager : public BaseCommand {
   // The row itself then sends its progress there. Called when the row's turn in the queue has come.
   // Null changes nothing.
   void select(const ProductSessionData* row);
-  // Takes the session's job out of the header bar's queue. The job must name a row.
+  // Takes this job out of the header bar's queue. If it is the job's turn, the next one gets it.
+  // Other jobs for the same row stay. Does nothing when the job has no row.
   void removeFromQueue(const QueueNotificationVo* job);
 };
 

@@ -264,7 +264,8 @@ class PIMDBCommunicator {
                                     char** report);
 
  private:
-  // A query for columns of one table.
+  // Which columns to read from which table, and what to log if that fails. The conditions are
+  // passed to `select`.
   struct Query {
     std::initializer_list<const char*> columns;
     const char* table;

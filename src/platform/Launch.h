@@ -42,8 +42,8 @@ struct RunResult {
   bool succeeded() const { return started() && exitStatus == 0; }
 };
 
-// Starts the program with these arguments, without a shell. `program` is a path: PATH isn't
-// searched.
+// Runs the program with these arguments, without a shell. Waits for its end only if `options` say
+// so. `program` is a path: PATH isn't searched.
 extern Replaceable<RunResult(const std::string& program, const std::vector<std::string>& arguments,
                              const RunOptions& options)>
     run;

@@ -9,8 +9,7 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// The part of a product session's data that its files to download need, too: the native session and
-// the row.
+// What a product session and the files that it downloads share: the native session and the row.
 class DLMSessionData {
  public:
   // Returns the native session's key. Empty until that is opened, and unchanged when it closes.

@@ -14,10 +14,9 @@ class InitializeProductSessionCommand : public BaseCommand {
   // Starts the install that `row->nextRequest` describes, and clears that. If no session can be
   // opened, the row shows no error.
   void initDownloadWorkflow(ProductSessionData* row);
-  // Starts the removal of the row's product. If somebody works on the row, the removal is refused,
-  // or it waits and begins by itself later. That depends on how far the work is, and not only on
-  // who wants the removal. `request` comes from an install that replaces this older version. It is
-  // null for any other removal.
+  // Starts the removal of the row's product. If somebody works on the row, the removal may be
+  // refused, or may begin by itself when that work has ended. `request` comes from an install that
+  // replaces this older version. It is null for any other removal.
   void initUninstallWorkflow(ProductSessionData* row, const OlderVersionUninstallRequest* request);
 };
 

@@ -123,7 +123,7 @@ struct Interruption {
   // Whether the state's work needs the session's turn in the queue of installs. If so, a session
   // that is tried again waits for its turn first, unless it has kept it.
   bool isQueued = true;
-  // Whether the row shows that the work is being cancelled.
+  // Whether the row shows "Cancelling" when a session in this state is cancelled.
   bool isShown = false;
   // The name of the usage event that reports the cancel. Null for none.
   const char* event = nullptr;

@@ -28,8 +28,8 @@ class DeploymentDocument : public YELMUtils::XMLParser {
   // Adds a payload by its installer code. The action is "install", "donotinstall" or "remove".
   // Returns false when there is no document.
   bool addPayload(const std::string& veltoCode, const std::string& action);
-  // Adds a payload without a code, for a product that has none. The action is "install",
-  // "donotinstall" or "remove". Returns false when there is no document.
+  // Adds a payload without an installer code, for a product that has no code. The action is
+  // "install", "donotinstall" or "remove". Returns false when there is no document.
   bool addPayload(const std::string& action);
 
  private:

@@ -22,27 +22,27 @@ class FileUtils {
     LocalApplicationSupport = 2,   // "/Library/Application Support"
     LocalApplicationSupport2 = 3,  // the same as `LocalApplicationSupport`
     Home = 9,                      // the home of the user as whom this process runs
-    UserDocuments = 10,
-    UserApplicationSupport = 12,
-    SharedData = 13,  // "/Users/Shared"; other users can't write into a new one
+    UserDocuments = 10,            // "~/Documents"
+    UserApplicationSupport = 12,   // "~/Library/Application Support"
+    SharedData = 13,               // "/Users/Shared"; other users can't write into a new one
     Temporary = 15,
     OwnBundle = 16,                // the running program's bundle, or its file if it has none
     OwnBundleFolder = 17,          // the folder in which `OwnBundle` lies
-    LocalVelto = 18,               // "Velto" in `LocalApplicationSupport`
-    UserVelto = 19,                // "Velto" in `UserApplicationSupport`
-    SharedVelto = 20,              // "Velto" in `SharedData`
-    LocalYelm = 21,                // "YELM" in `LocalVelto`
-    UserYelm = 22,                 // "YELM" in `UserVelto`
-    SharedYelm = 23,               // "YELM" in `SharedVelto`
+    LocalVelto = 18,               // "/Library/Application Support/Velto"
+    UserVelto = 19,                // "~/Library/Application Support/Velto"
+    SharedVelto = 20,              // "/Users/Shared/Velto"
+    LocalYelm = 21,                // "/Library/Application Support/Velto/YELM"
+    UserYelm = 22,                 // "~/Library/Application Support/Velto/YELM"
+    SharedYelm = 23,               // "/Users/Shared/Velto/YELM"
     ApplicationManager = 24,       // "/Applications/Utilities/Velto Application Manager/"
-    LocalZelApp = 25,              // "ZelApp" in `LocalYelm`
-    UserZelApp = 26,               // "ZelApp" in `UserYelm`
+    LocalZelApp = 25,              // "/Library/Application Support/Velto/YELM/ZelApp"
+    UserZelApp = 26,               // "~/Library/Application Support/Velto/YELM/ZelApp"
     UpdateReferences = 27,         // "RUVRefs" in "VeltoApplicationManager" in `LocalVelto`
-    DesktopCommonReferences = 28,  // "VDCRefs" in `LocalVelto`
-    DesktopCommon = 29,            // "Velto Desktop Common" in `LocalVelto`
+    DesktopCommonReferences = 28,  // "/Library/Application Support/Velto/VDCRefs"
+    DesktopCommon = 29,            // "/Library/Application Support/Velto/Velto Desktop Common"
     Lumora = 30,                   // "/Applications/Utilities/Velto Lumora/"
     LocalPreferences = 31,         // "/Library/Preferences"
-    Logs = 32,                     // "Logs" in "Library" in `Home`; a new one is closed to others
+    Logs = 32,                     // "~/Library/Logs"; a new one is closed to others
   };
 
   // --- Folders and paths (FileUtilsPaths.cpp) ---

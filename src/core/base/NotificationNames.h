@@ -397,7 +397,7 @@ inline constexpr Signal<const char> DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND{
 inline constexpr Signal<const char> ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND{
     "ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION"};
 // A session has got the deployment lock, which lets only one installer work at a time. The body is
-// the interface layer's result.
+// the interface layer's message about that, as XML.
 inline constexpr Signal<const char> DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND{
     "DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION"};
 // A session's install has succeeded. The body is the interface layer's result.

@@ -12,10 +12,11 @@ struct QZMInputParams {
   // Whether the product wasn't in the list when the request was to be started. The request then
   // waits for the next full run, which brings a new list.
   bool isUnlisted = false;
-  std::string locale;  // read from the request's file, but not used
+  // The wanted language, if the request came in a file. Not used.
+  std::string locale;
   std::string productVersion;
-  std::string source;    // read from the request's file, but not used
-  std::string platform;  // read from the request's file, but not used
+  std::string source;    // who has made the request, if it came in a file; not used
+  std::string platform;  // the product's platform, if the request came in a file; not used
   // The path of the file that the request came in. The file is deleted when the request is started.
   // Empty when there was no file.
   std::string inputXmlPath;

@@ -200,7 +200,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput GetMenuList(const std::string& data);
   // Returns the name and the icon of the panel's preferences tab, as XML.
   ProcessMessageOutput GetPreferencesMetadata(const std::string& data);
-  // Called when the preferences tab is made. Sends the tab its texts and the settings.
+  // Called when the client's preferences window makes the panel's tab. Sends the tab its texts and
+  // the settings. Whenever the tab is shown later, ShowingPreferences() is called.
   ProcessMessageOutput CreatePrefsView(const std::string& data);
   // Called when the preferences tab is shown. Sends the tab the settings. That is done later if
   // they aren't loaded yet, or if the worker still has to handle a change that the user has made

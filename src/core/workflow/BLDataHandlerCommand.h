@@ -97,8 +97,9 @@ class BLDataHandlerCommand : public BaseCommand {
   // is under way, and the server hasn't switched off the feature APPS_LOCAL_REFRESH. `message` only
   // gives access to the panel's data.
   static bool isLocalRefreshPossible(const HostMessage& message);
-  // Brings the panel to the front, and loads everything again unless a run is under way. With
-  // `refreshFeatureData`, also asks which features the server has switched on for the user.
+  // Brings the panel to the front, and loads everything again. During a run, only does the first,
+  // and doesn't make up for the second. With `refreshFeatureData`, also asks which features the
+  // server has switched on for the user.
   static void refreshAll(const HostMessage& message, RefreshSource source, bool refreshFeatureData);
 
   // --- What the user has chosen outside the list (BLDataHandlerPreferences.cpp) ---
