@@ -13,7 +13,7 @@ inline const char* chars(const xmlChar* text) {
   return reinterpret_cast<const char*>(text);
 }
 
-// Returns the node's name, with its prefix if it has one.
+// Returns the node's name, with its prefix if it has one. The node must not be null.
 std::string nameOf(const xmlNode* node);
 // Reads all text inside the node, which must not be null. Returns false when that fails.
 bool textOf(const xmlNode* node, std::string& out);

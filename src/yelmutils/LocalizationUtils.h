@@ -13,6 +13,8 @@ const std::map<std::string, std::string>* GetVeltoLanguageConversionTable();
 // Finds the locale code, such as "de_DE", for a language tag, such as "de" or "de-DE". For an
 // unknown region takes the code of the language alone. Returns false, and leaves `out` alone, for
 // an unknown language.
+//
+// For traditional Chinese, write "zh-Hant" or "zh-TW": "zh-hant" and "zh-Hant-TW" give "zh_CN".
 bool Convert1766ToVeltoLanguage(const std::string& tag, std::string& out);
 
 class LocalizationUtils {

@@ -20,7 +20,7 @@ struct CBPacket {
 // A queue of packets, the oldest first. Any thread may use it.
 class MsgQueue {
  public:
-  // Appends the packet. Always returns true.
+  // Appends the packet, without notifying anybody. Always returns true.
   bool push(const CommunicationBridge::CBPacket& packet);
   // Takes out the oldest packet. Returns false when the queue is empty.
   bool pop(CommunicationBridge::CBPacket& packet);

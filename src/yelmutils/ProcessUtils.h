@@ -22,13 +22,12 @@ class ProcessUtils {
 
   // --- Launching (ProcessUtilsLaunch.cpp) ---
 
-  // Starts the program at the path. Returns false when that fails. With `waitForExit`, waits until
-  // the program has ended, and sets `exitStatus` to its exit status. With `bringToFront`, the path
-  // may also be that of an application bundle, and `waitForExit` has no effect. An application that
-  // runs already isn't brought to the front, but started again.
+  // Starts the program at the path. Returns false when that fails. The arguments go to the log:
+  // pass no secret.
   //
-  // The arguments go to the log: pass no secret. `errorCode` is never written. The argument without
-  // a name has no effect.
+  // With `waitForExit`, waits until the program has ended, and sets `exitStatus` to its exit
+  // status. `bringToFront` brings nothing to the front: it allows the path of an application
+  // bundle, and turns off the wait. `errorCode` and the argument without a name have no effect.
   static bool LaunchProcess(const std::string& path, const std::vector<std::string>& args,
                             unsigned long& errorCode, bool waitForExit, unsigned long& exitStatus,
                             bool bringToFront, const int& = 0, YELMLogger* logger = nullptr);
@@ -44,8 +43,8 @@ class ProcessUtils {
   // The arguments go to the log: pass no secret. Always returns true.
   static bool LaunchAppViaOpen(const std::string& application, const std::vector<std::string>& args,
                                YELMLogger* logger = nullptr);
-  // Opens a web address with the user's default application for it, usually the browser. Always
-  // returns true, even when that fails.
+  // Opens a web address with the user's default application for it, usually the browser. Addresses
+  // of other kinds, such as "mailto:", aren't opened. Always returns true, even when that fails.
   static bool OpenURL(const std::string& url);
 
   // --- Running processes (ProcessUtilsTable.cpp) ---

@@ -101,22 +101,24 @@ bool GUIDToBase64(std::string& guid, YELMLogger* logger = nullptr);
 // Encodes the bytes in Base64, and appends the result to `out`. Returns false when there are none.
 bool EncodeDataInBase64(const char* data, int length, std::string& out,
                         YELMLogger* logger = nullptr);
-// Decodes a Base64 text, which ends with a NUL. Returns false when the text is cut short or has
-// padding in the wrong place, but not for characters that Base64 doesn't have. `length` has no
-// effect, but must not be 0.
+// Decodes a Base64 text, up to its NUL. Returns false when the text is cut short or its padding is
+// wrong. Characters that Base64 doesn't have, such as "_", don't make it fail, but can give wrong
+// bytes. `length` has no effect, except that 0 makes the call fail.
 bool DecodeBase64Data(const char* text, int length, std::string& out, YELMLogger* logger = nullptr);
-// Decodes a Base64 text, which ends with a NUL, into a new array of `size` bytes, which the caller
-// deletes. When `size` is 0 there is no array, and `buffer` isn't set. Returns false when the text
-// is cut short or has padding in the wrong place, but not for characters that Base64 doesn't have.
-// `length` has no effect, but must not be 0. The panel doesn't call this.
+// Decodes a Base64 text, up to its NUL, into a new array of `size` bytes, which the caller deletes.
+// When `size` is 0 there is no array, and `buffer` isn't set.
+//
+// Returns false when the text is cut short or its padding is wrong. Characters that Base64 doesn't
+// have, such as "_", don't make it fail, but can give wrong bytes. `length` has no effect, except
+// that 0 makes the call fail. The panel doesn't call this.
 bool DecodeBase64Data(const char* text, int length, unsigned char** buffer, int& size,
                       YELMLogger* logger = nullptr);
 
 // Encodes the text for use in the query of a URL (percent-encoding). Returns false, and leaves the
 // text alone, when it isn't valid UTF-8.
 bool GetURLEncodedString(std::string& text);
-// Decodes a text from the query of a URL (percent-encoding). Returns false, and leaves the text
-// alone, when it isn't valid. The panel doesn't call this.
+// Decodes a text from the query of a URL (percent-encoding). "+" becomes a space. Returns false,
+// and leaves the text alone, when it isn't valid. The panel doesn't call this.
 bool GetURLDecodedString(std::string& text);
 
 // Copies the text into `dest`, which has `destSize` bytes, and ends it with a NUL. When it doesn't
@@ -146,9 +148,9 @@ void FillPlaceholder(std::string& text, int index, const std::string& value);
 // `pieces`. An empty text has no parts. Returns the number of parts.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::string& separator);
-// Splits the text at each `separators[0]`, then only its last part at each `separators[1]`, and so
-// on: ";" and "," split "a,b;c,d" into "a,b", "c" and "d". Appends the parts to `pieces`, and
-// returns how many it has appended. The panel doesn't call this.
+// Splits the text at each `separators[0]`. Only the last part is split further, at each
+// `separators[1]`, and so on: ";" and "," split "a,b;c,d" into "a,b", "c" and "d". Appends the
+// parts to `pieces`, and returns how many it has appended. The panel doesn't call this.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::vector<std::string>& separators);
 // Joins the pieces to one text, with the separator between them.
@@ -168,8 +170,8 @@ std::string ToUpper(const std::string& text);
 std::string StdStringFromStringWithFormat(const char* format, ...)
     __attribute__((format(printf, 1, 2)));
 
-// Appends the item to a list of SQL texts, so that "'a'" and "b" become "'a','b'". Returns the
-// list. The panel doesn't call this.
+// Appends the item to a list of SQL texts, so that "'a'" and "b" become "'a','b'". Doubles the
+// quotes inside the item, as SQL needs it. Returns the list. The panel doesn't call this.
 std::string& AppendQuotedString(std::string& list, const std::string& item);
 
 // A version such as "13.0.1.22", as four numbers. Its fields have no initial values: begin with

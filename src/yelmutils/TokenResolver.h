@@ -25,7 +25,7 @@ class TokenResolver {
   // machine's own value. Tokens inside the new value are replaced at once.
   void AddTokenValue(const std::string& token, const std::string& value);
   // Sets `value` to what this machine has for a token, such as "Common". That may hold further
-  // tokens. Returns false for an unknown token.
+  // tokens. Returns false, and empties `value`, for an unknown token.
   bool ComputeTokenValue(const std::string& token, std::string& value);
 
  private:

@@ -71,7 +71,7 @@ class XMLParser {
   void* getNodeListForXQuery(const std::string& query, int* count);
 
   // Returns a node from a list that this parser has handed out. The first one has the index 0. Null
-  // when there is none.
+  // when the list has no node with this index.
   void* getNodeAtIndexFromNodeList(void* list, int index);
   // Reads the text of a node from a list that this parser has handed out. The first one has the
   // index 0. Returns false when there is no such node.
@@ -93,8 +93,8 @@ class XMLParser {
   // node itself. Comments, and white space that only indents elements, don't count as children.
   // Returns false when there is no child.
   bool getNodeXMLString(void* node, std::string& out);
-  // Reads the markup of the node's first child, even if that is a comment. Returns false when there
-  // is none. The panel doesn't call this.
+  // Reads the markup of the node's first child, even if that is a comment. White space that only
+  // indents elements is no child. Returns false when there is none. The panel doesn't call this.
   bool getNodeFirstChildString(void* node, std::string& out);
 
   // Returns the texts of the node's child elements, by their names. Of several with the same name,

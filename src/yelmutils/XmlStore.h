@@ -31,10 +31,10 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   // parent can't have children.
   static xmlNode* appendElement(const std::string& name, const std::string& value, xmlNode* parent);
 
-  // Makes the node the parent's last child. It may come from anywhere, also from another
-  // `XmlStore`. Returns false when it can't be there, for example below itself.
+  // Makes the node the parent's last child. If it comes from another `XmlStore`, joins the two, so
+  // that the node stays valid. Returns false when it can't be there, for example below itself.
   static bool move(xmlNode* node, xmlNode* parent);
-  // Takes the node out of its document, without freeing it.
+  // Takes the node out of its document. The node's `XmlStore` still owns it.
   static void detach(xmlNode* node);
 
   // Replaces all content of the node by the text.
@@ -49,7 +49,7 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   // Returns the `XmlStore` that owns the documents of this one now: itself, or the one that has
   // taken them over.
   XmlStore& joinedStore();
-  // Joins two `XmlStore` objects: one takes over everything from the other.
+  // Joins two `XmlStore` objects: the one with more documents takes over everything from the other.
   static void join(XmlStore& a, XmlStore& b);
 
   std::vector<xmlDoc*> documents;
