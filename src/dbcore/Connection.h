@@ -25,17 +25,15 @@ enum class Origin { Here, Elsewhere };
 // A connection to a database file, for one thread at a time. Functions that return an `int` return
 // the engine's primary result code (EngineCodes.h), 0 for success.
 //
-// A writer that is killed may leave a half-written file, which nobody can read. The next statement
-// of any connection repairs it, if its process may write the file and its folder. Otherwise
-// statements fail as if they wrote into a read-only file, until a process with these rights has
-// used it.
+// A process may have several connections to a file. While it has one, it must not open the file in
+// any other way: closing it again would drop the locks of all these connections.
 //
 // When the disk is full, the engine may undo a whole transaction. All changes then fail with the
 // same result, and so does the commit, until the caller has ended the transaction.
 //
-// A process may have several connections to a file. But while it has one, it may open and close
-// that file only through this class: otherwise the system would drop every lock that the process
-// holds on it.
+// A writer that is killed may leave a half-written file. The next statement of any connection
+// repairs it, if its process may write the file and its folder. Otherwise statements fail as if
+// they wrote into a read-only file.
 //
 // A file isn't trusted when its content comes from elsewhere, when the file or its folder belongs
 // to another user than this one and root, or when everybody may write one of the two. Then a link

@@ -29,7 +29,8 @@ enum class EngineResult {
   Other,
 };
 
-// Returns the group that this result code of the engine belongs to.
+// Returns the group of one of the engine's primary result codes. An extended code isn't recognised,
+// and gives `Other`.
 EngineResult engineResult(int code);
 
 }  // namespace dbcore

@@ -51,20 +51,15 @@ class Statement {
 
   // Returns the engine's result code: kEngineOk unless the statement has failed.
   int code() const;
-  // Ends the statement, but doesn't run it: `step` does that. Returns the engine's result code:
-  // kEngineOk unless the statement has failed.
+  // Ends the statement. Returns the engine's result code: kEngineOk unless the statement has
+  // failed. A statement for which `step` was never called hasn't been run.
   int finalize();
 
  private:
   void prepare(const std::string& sql);
-  // Makes a new statement with this text fail if it would change something although the engine has
-  // undone the open transaction, as when the disk is full. The change would be stored without those
-  // before it. The constructor calls this until a COMMIT or ROLLBACK has ended the transaction:
-  //
-  // - A statement that only reads works as usual.
-  // - One that changes something fails, and so does BEGIN.
-  // - COMMIT fails, too, but no ROLLBACK is needed after it.
-  // - ROLLBACK succeeds.
+  // Checks a new statement after the engine has undone the open transaction, as when the disk is
+  // full. Until the caller ends the transaction, BEGIN and every change fail: a change would be
+  // stored without those before it. COMMIT and ROLLBACK both end the transaction, but COMMIT fails.
   void refuseChange(const std::string& sql);
   // Gives the prepared statement back to the connection if that keeps it for later, and frees it
   // otherwise.

@@ -52,12 +52,12 @@ class INotification {
   virtual ~INotification() = default;
 };
 
-// Calls a function of one object when a notification is sent. The `View` has an observer for each
-// name and object.
+// Calls a function of one object when a notification is sent. An observer is registered with
+// the `View`, under the notification's name.
 class IObserver {
  public:
   virtual void notifyObserver(const INotification& notification) = 0;
-  // Whether the function that the observer calls is one of this object.
+  // Whether the observer calls a function of `object`.
   virtual bool compareNotifyContext(const void* object) const = 0;
   virtual ~IObserver() = default;
 };
@@ -72,7 +72,7 @@ class IIterator {
   // Moves the iterator to the next element of its list, and returns true. The first call leads to
   // the first element. Returns false when there is no further element.
   virtual bool moveNext() const = 0;
-  // Moves the iterator back to its start. The next moveNext() leads to the list's first element.
+  // Has the iterator begin again: the next moveNext() leads to the first element of the list.
   virtual void reset() const = 0;
   virtual ~IIterator() = default;
 };

@@ -20,7 +20,8 @@ class MacroCommand : public virtual Interfaces::ICommand, public Notifier {
   virtual void initializeMacroCommand();
   // Adds the command at the end of the list. Ignores null.
   virtual void addSubCommand(Interfaces::ICommand* command);
-  // Runs the commands in the list. If one throws, it and those after it stay in the list.
+  // Runs the commands in the list, and removes each one that has run. If one throws, it and those
+  // after it stay in the list.
   void execute(const Interfaces::INotification& notification) override;
 
  private:

@@ -73,12 +73,12 @@ class Iterator : public virtual Interfaces::IIterator<T> {
   mutable std::optional<Position> currentPosition;  // empty before the first moveNext()
 };
 
-// Returns the element at a position of a standard container.
+// A function object that returns the element to which a container's iterator points.
 struct DefaultIteratorConverter {
   const auto& operator()(const auto& position) const { return *position; }
 };
 
-// Returns the key at a position of a map.
+// A function object that returns the key of the entry to which a map's iterator points.
 struct KeyConverter {
   const auto& operator()(const auto& position) const { return position->first; }
 };

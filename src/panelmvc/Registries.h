@@ -33,10 +33,11 @@ extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IModel> panelmvc_model_instan
 extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IView> panelmvc_view_instance_map;
 extern PanelMVC::InstanceMap<PanelMVC::Interfaces::IFacade> panelmvc_facade_instance_map;
 
-// Prepares the framework: makes the maps in which its registries keep their objects, unless they
-// exist. A failure isn't thrown, but printed on the standard error stream.
+// Makes the maps of the framework's registries, unless they exist. This is optional: a registry
+// also makes its map when it gets its first object. A failure isn't thrown, but printed on the
+// standard error stream.
 void constructPanelMVC();
-// Ends the framework: deletes every facade with its core, but no command, proxy or mediator. It may
-// be called again. A failure isn't thrown, but printed on the standard error stream. The panel
-// doesn't call this.
+// Ends the framework: deletes every core, but no command, proxy or mediator. Without this call, a
+// core lives as long as the process. A failure isn't thrown, but printed on the standard error
+// stream. The panel doesn't call this.
 void destructPanelMVC();

@@ -7,8 +7,8 @@
 
 namespace PanelMVC {
 
-// Throws an exception of the type `E`. Its message is formatted as by printf(), and cut off after
-// 1023 characters.
+// Throws an exception of the type `E`, and prints nothing. The exception's message is made from the
+// format and the arguments, and cut off after 1023 characters.
 template <typename E = std::runtime_error>
 [[noreturn]] __attribute__((format(printf, 1, 2))) void throwException(const char* format, ...) {
   char message[1024] = {};

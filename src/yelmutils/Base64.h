@@ -41,9 +41,8 @@ inline constexpr auto kBase64Values = [] {
 // makes. `ok` becomes true, or false when the text is incomplete or has padding in the wrong place.
 // What comes before that place is decoded all the same.
 //
-// Characters that Base64 doesn't have never make `ok` false. Those between "0" and "z" in ASCII,
-// such as "_", count as "A"; all others, such as white space, are skipped. Padding doesn't end the
-// text: what follows it is decoded, too.
+// Doesn't check that the text is Base64: any other character is skipped, such as a blank, or counts
+// as "A", such as "_". Padding doesn't end the text: what follows it is decoded, too.
 template <typename Input, typename Output>
 void Base64Decode(Input first, Input last, Output out, bool& ok) {
   std::array<unsigned char, 4> group;

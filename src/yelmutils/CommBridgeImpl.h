@@ -13,10 +13,12 @@
 
 namespace CommunicationBridge {
 
-// Which end of the connection a bridge is. The numbers 2 and 4 mean the same as 1 and 3.
+// Which end of the connection a bridge is. `initCommBridge` also accepts the numbers 2 for `PlugIn`
+// and 4 for `Helper`.
 enum class PipeContext { PlugIn = 1, Helper = 3 };
 
-// What the functions of a `CommBridgeImpl` return. `Done` means success.
+// What the functions of a `CommBridgeImpl` return. `Done` means success. The signs of the other
+// numbers have no meaning.
 enum Result {
   Done = 0,
   NothingQueued = 1,  // no packet waits to be read
@@ -25,7 +27,7 @@ enum Result {
   PeerAbsent = 4,     // the other end didn't open its pipes in time
   AlreadyOpen = 5,
   WriteFailed = -1,     // writing has failed, and so the bridge was closed
-  NoReaderJoined = -3,  // no failure: the bridge was closed without waiting for its thread
+  NoReaderJoined = -3,  // success: `closeBridge` hasn't waited for the bridge's thread
   NotOpen = -4,
   ChannelFailed = -6,  // the pipes can't be made or opened
   InvalidArgument = -7,
@@ -77,9 +79,9 @@ class CommBridgeImpl {
   // out the packets that it has, and then returns NotOpen.
   int CBReadPacket(CommunicationBridge::CBPacket& packet);
   // Closes the connection, and waits until the bridge's thread has ended, and with it the callback
-  // that it may be running. Returns `Done`, or NoReaderJoined when there was no thread to wait for.
-  // A callback may call this, too: then it doesn't wait, and returns NoReaderJoined. Packets that
-  // have arrived can still be read.
+  // that it may be running. Returns `Done`, or NoReaderJoined when it hasn't waited: there was no
+  // thread, or a callback has called this. Both mean success. Packets that have arrived can still
+  // be read.
   int closeBridge();
 
  private:

@@ -27,7 +27,7 @@ class FileUtils {
     SharedData = 13,               // "/Users/Shared"; other users can't write into a new one
     Temporary = 15,
     OwnBundle = 16,                // the running program's bundle, or its file if it has none
-    OwnBundleFolder = 17,          // the folder in which `OwnBundle` lies
+    OwnBundleFolder = 17,          // the folder in which the running program's bundle lies
     LocalVelto = 18,               // "/Library/Application Support/Velto"
     UserVelto = 19,                // "~/Library/Application Support/Velto"
     SharedVelto = 20,              // "/Users/Shared/Velto"
@@ -101,8 +101,8 @@ class FileUtils {
 
   // Whether anything exists at the path. Follows links.
   static bool PathExists(const std::string& path, YELMLogger* logger = nullptr);
-  // Whether anything exists at the path. `isDirectory` then tells whether it is a folder. Follows
-  // links.
+  // Whether anything exists at the path. `isDirectory` becomes true for a folder, and false for
+  // anything else and when nothing is there. Follows links.
   static bool PathExists(const std::string& path, bool& isDirectory, YELMLogger* logger = nullptr);
   // Whether the folder is empty. A file ".DS_Store" in it doesn't count. A folder that can't be
   // read counts as not empty.
@@ -114,8 +114,8 @@ class FileUtils {
   static bool FlushFileBuffers(const std::string& path);
 
   // Makes the folder and the missing ones above it. With `matchParentOwner`, a new folder gets the
-  // owner of the folder in which it lies. Returns false when that fails, but not when the folder
-  // exists already.
+  // access mode 0775, whatever the process's mask says, and if root makes it, the owner of the
+  // folder above. Returns false when that fails, but not when the folder exists already.
   static bool CreateDirectoryAtPath(const std::string& path, bool matchParentOwner = false,
                                     YELMLogger* logger = nullptr);
   // Deletes a file or an empty folder. Returns true when nothing is there afterwards, also when
@@ -142,20 +142,18 @@ class FileUtils {
   // always for a link and for a file with several names. The panel doesn't call this.
   static bool SetMode(const std::string& path, int mode);
 
-  // Copies a file or a folder to the path `destination`, where nothing may be yet. Makes missing
-  // folders above it. With `overwrite`, a file may also replace an empty folder or another file,
-  // which stays until the copy is complete. Returns false when that fails. The arguments without a
-  // name have no effect. The panel doesn't call this.
+  // Copies a file or a folder to the path `destination`, and makes missing folders above it.
+  // Nothing may be there yet, but with `overwrite` a file replaces another file. Returns false when
+  // that fails. The arguments without a name have no effect. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
                                                             const std::string& destination,
                                                             bool overwrite, bool = false,
                                                             bool = false,
                                                             YELMLogger* logger = nullptr);
-  // Copies a file or a folder into another folder, where nothing may have its name yet. Makes that
-  // folder when it is missing. With `overwrite`, a file may also replace an empty folder or another
-  // file, which stays until the copy is complete. Returns false when that fails, and when the
-  // source's path has no slash. The arguments without a name have no effect. The panel doesn't call
-  // this.
+  // Copies a file or a folder into another folder, which is made when it is missing. Nothing may
+  // have its name there yet, but with `overwrite` a file replaces another file. Returns false when
+  // that fails, and when the source's path has no slash. The arguments without a name have no
+  // effect. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
@@ -180,9 +178,8 @@ class FileUtils {
                                              std::multimap<std::string, std::string>& processes,
                                              bool = false, YELMLogger* logger = nullptr);
 
-  // Appends the full paths of the files in the folder, but not those of the folders in it. With
-  // `recursive`, appends the paths of everything below the folder at any depth: files and folders.
-  // Always returns true.
+  // Appends the full paths of the files in the folder. With `recursive`, appends those of all files
+  // and folders below it. Always returns true.
   static bool GetFilePathsAtPath(const std::string& folder, std::vector<std::string>& out,
                                  bool recursive, YELMLogger* logger = nullptr);
   // Appends the full paths of the files in the folder that have this extension, such as "txt". With
@@ -194,7 +191,8 @@ class FileUtils {
                                               YELMLogger* logger = nullptr);
 
   // Reads a text file in UTF-8 or UTF-16. `text` becomes UTF-8, and keeps the byte-order mark of a
-  // file in UTF-8. Returns false when the file can't be read, or is in neither of these encodings.
+  // file in UTF-8. Returns false when the file can't be read. A text in another encoding fails,
+  // too, or is taken for UTF-16 and becomes nonsense.
   static bool LoadContentOfFileAtPath(const std::string& path, std::string& text,
                                       YELMLogger* logger = nullptr);
   // Reads the bytes of a file. Returns false when that fails. The panel doesn't call this.
