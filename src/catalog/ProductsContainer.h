@@ -32,7 +32,7 @@ class ProductsContainer {
 
   // Filling
 
-  // Deletes all rows.
+  // Deletes all rows, those for stand-alone updates included.
   void resetProductData();
   // Makes the row for a `product` element of the catalogue. Does nothing when the product isn't for
   // this machine, or when its version has a row already. `channel` is the catalogue channel with
@@ -40,10 +40,8 @@ class ProductsContainer {
   void initProductInformation(YELMUtils::XmlNode product, const GlobalDataProxy* globalData,
                               const std::shared_ptr<const channelSpecificInfo>& channel);
   // Adds the row of a product version, and owns it from now on. The version mustn't have a row yet.
-  // `channelName` is the catalogue channel with the product. The catalogue channel "sti" has the
-  // components that several products share, so a row from there is marked as one
-  // (`sharedComponentKind`). It has nothing to do with the channels of stand-alone updates, which
-  // are called "STI", too.
+  // `channelName` is the catalogue channel with the product. A row from the channel "sti" is marked
+  // as a shared component.
   void addProdInfo(const std::string& channelName, const ProductKey& key,
                    std::unique_ptr<ProductSessionData> row);
   // Works out which older versions each version replaces. Call it when all products have been read.
@@ -100,25 +98,24 @@ class ProductsContainer {
   // list doesn't show.
   void getAllApplicableProductsToShowOnUI(
       std::map<std::string, std::vector<ProductSessionData*>>& sections);
-  // Appends the rows that offer an update, stand-alone ones included. A newer version that replaces
-  // an installed one counts as an update. `withInternalComponents` adds components that the list
-  // never shows.
+  // Appends the rows that offer an update, even if somebody works on them already. Stand-alone
+  // updates count, and so do newer versions that replace an installed one. `withInternalComponents`
+  // adds components that the list never shows.
   void getUpdateModeProdSessions(std::vector<ProductSessionData*>& rows,
                                  bool withInternalComponents) const;
   // Appends the rows that offer a product's latest version beside an installed older one.
   void getNewVersionModeProdSessions(std::vector<ProductSessionData*>& rows) const;
-  // Appends the rows of current versions that can bring an installed product up to date, in the
-  // order of the list. Either this version is installed and has an update, or an older one is
-  // installed and this version itself is on offer.
+  // Appends the rows that an "update all" of the current versions is for, in the order of the list:
+  // those with an update, and those that offer a newer version of an installed product. Rows on
+  // which somebody works are among them.
   void getCurrentVersionUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows of previous versions that offer updates for what is installed.
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
-  // Appends the rows of previous versions that are offered beside an installed older version or to
-  // replace it.
+  // Appends the rows in the section "previous-version" that offer a product's latest version, be it
+  // beside an installed older one or to replace it.
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
-  // Appends the row of each installed version, whatever it offers, and the rows for stand-alone
-  // updates on offer. A version may be missing if it is installed in another language than the
-  // row's install language.
+  // Appends the rows of all installed versions, and those for stand-alone updates on offer. A
+  // version may be missing if it is installed in another language than the row's install language.
   void getInstalledProdSessions(std::vector<ProductSessionData*>& rows) const;
 
   // Whether the catalogue says that the newer version replaces this row's version.
@@ -144,8 +141,8 @@ class ProductsContainer {
   // such as another patch. Null when there is none.
   SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
   // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
-  // it patches. Empty when neither is installed. An install in another language than the row's
-  // install language usually doesn't count. Asks the database.
+  // it patches. Empty when neither is installed in the row's install language. Asks the database.
+  // To find an install in any language, call `versionOnMachine`.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
   // Returns rows, in spite of the name: this one and, for a "zvPackage", those of all other
   // versions with the same base version. Empty for a row for stand-alone updates.
@@ -217,19 +214,16 @@ class ProductsContainer {
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
   // Adds the rows of installed versions, `candidates`, to the sections of the list, such as
-  // "previous-version". Leaves out those for which another row is enough (`isStoodFor`).
-  //
-  // The catalogue can give several versions the same id. They count as one application then, and
-  // only the highest is listed. The id is what `LocalizedProduct::getProdCodeIdentifier` returns
-  // or, if that is empty, the product code.
+  // "previous-version". Leaves out a version when the row of a newer one is enough for both, or
+  // when the catalogue gives both the same id.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
-  // Returns the rows for which something can be done, except those of versions that are being
-  // replaced at the moment. In spite of the name, the list doesn't show all of them: an older
-  // version that could only be installed has no row there, for example. `withInternalComponents`
-  // adds components that the list never shows.
+  // Returns the rows among which this class looks for updates and newer versions: those whose
+  // product can be installed, used or updated, and isn't being replaced at the moment. In spite of
+  // the name, the list isn't made from them. `withInternalComponents` adds components that the list
+  // never shows.
   Rows visibleRows(bool withInternalComponents) const;
   // Finds the product's highest version for which `counts` returns true, and enters it in
-  // `latestVersions`.
+  // `latestVersions`. If there is none, removes the product's entry.
   void findLatestVersion(const std::string& sapCode,
                          const std::function<bool(const ProductSessionData*)>& counts);
 

@@ -39,12 +39,13 @@ class ResolveAndRefreshAllProductsCommand : public BaseCommand {
   void run();
 };
 
-// Resolves a single row. The first of its two notifications does all that the row itself needs:
+// Resolves a single row, unless somebody works on it. For that, send
+// `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND` alone. In spite of the name, it also finds
+// the row's build and mode, and the products that its version needs.
 //
-// - `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND` finds the row's language, build and mode,
-//   and the products that its version needs, unless somebody works on the row.
-// - `RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND` repeats what depends on other rows, after all
-//   rows have been resolved.
+// The other notification, `RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND`, repeats what depends
+// on other rows. Only `ResolveAllProductsInTheListCommand` sends it, after it has resolved all
+// rows.
 class ResolveInstallLanguageForProductSession : public BaseCommand {
  public:
   ResolveInstallLanguageForProductSession();

@@ -9,7 +9,8 @@
 
 namespace velto::ProductsPanel {
 
-// The kinds of work on a row's product.
+// What somebody does with a row's product: an install or update, an ordinary removal, or a removal
+// to make way for a newer version.
 enum class RowWork {
   INSTALL = 0,  // an install or an update
   REMOVAL = 1,

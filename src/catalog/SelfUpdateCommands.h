@@ -14,8 +14,8 @@ class CheckForRUVUpdateCommand : public BaseCommand {
   void run();
 };
 
-// Has the client update itself. The updated client takes over the last install that the panel was
-// asked for and hasn't begun.
+// Has the client update itself. If requests for installs are waiting, the updated client takes over
+// the last one.
 class TriggerRUVUpdateCommand : public BaseCommand {
  public:
   TriggerRUVUpdateCommand();

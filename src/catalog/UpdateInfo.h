@@ -19,7 +19,8 @@ class UpdateInfo {
   bool initUpdateInfoFromTrackerXmlNode(YELMUtils::XmlNode updateRef,
                                         const GlobalSessionProxy* sessionProxy);
 
-  // Returns a set, in spite of the name: the ids of the channels that the update belongs to.
+  // Returns the ids of the channels that the update belongs to. This is a set and no map, in spite
+  // of the name, and may be empty. The panel doesn't call this.
   const std::set<std::string>& getRecommendingProductsMap() const { return recommendingChannelIDs; }
 
   // The updater's id for the update, such as "DRAW/15.0.1".

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Asks the updater which channels the user has switched off. The answer comes later, and is stored
-// then. If it can't be read, the panel shows an error.
+// Asks the updater which channels the user has switched off, and stores the answer when it comes. A
+// full run waits for that. If the answer can't be read, the panel shows an error.
 class ReadUpdatesPreferenceCommand : public BaseCommand {
  public:
   ReadUpdatesPreferenceCommand();
@@ -15,8 +15,8 @@ class ReadUpdatesPreferenceCommand : public BaseCommand {
   void readAnswer(const NotificationDataVO* message);
 };
 
-// Tells the updater which channels the installed products have, so that the user can switch them
-// off there.
+// Finds out which channels the installed products have, and tells the updater, so that the user can
+// switch them off there. Waits for the interface layer's answer about each product.
 class PopulateUpdaterPrefs : public BaseCommand {
  public:
   PopulateUpdaterPrefs();

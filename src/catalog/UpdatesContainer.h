@@ -26,8 +26,9 @@ class UpdatesContainer {
   UpdatesContainer(const UpdatesContainer&) = delete;
   UpdatesContainer& operator=(const UpdatesContainer&) = delete;
 
-  // Adds the update that an `UpdateRef` element describes. Asks the interface layer about each of
-  // its channels that is new. Ignores updates that must not be offered or have been installed.
+  // Adds the update that an `UpdateRef` element describes, in place of one with the same id. Asks
+  // the interface layer about each of its channels that is new. Ignores updates that must not be
+  // offered or have been installed.
   void addUpdateInfo(YELMUtils::XmlNode updateRef, GlobalSessionProxy* sessionProxy);
   // Removes an update that has been installed. The updater may go on offering it for a while, so
   // `addUpdateInfo` ignores it until `forgetInstalledUpdates` is called.
@@ -38,13 +39,14 @@ class UpdatesContainer {
 
   // Finds the update with this id. Null when there is none.
   UpdateInfo* getUpdateforRefID(const std::string& refID) const;
-  // Returns all channels by their ids. These are no products, in spite of the name.
+  // Returns the channels of the updates by their ids, without those that the user has switched off.
+  // They are no products, in spite of the name.
   const std::map<std::string, std::unique_ptr<RecommendingProductsInfo>>&
   getRecommendingProductsMap() const {
     return recommendingChannels;
   }
   // Returns the channels for products with these installer codes, sorted by channel id. Leaves out
-  // those with stand-alone updates.
+  // those with stand-alone updates, and those that the user has switched off.
   std::vector<RecommendingProductsInfo*> getRegularChannelsFor(
       const std::vector<std::string>& productCodes) const;
   // Returns the updater's last document about the updates on offer. Callers may change it. A reset

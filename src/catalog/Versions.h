@@ -8,8 +8,8 @@ namespace velto::ProductsPanel {
 // In this header: functions that compare versions such as "13.0.1". Any thread may call them.
 namespace QZMGlobalCommonUtils {
 
-// Returns the numbers between the dots. Text that is no number counts as 0, and so does an empty
-// version.
+// Returns the numbers between the dots: 13, 0 and 1 for "13.0.1". Letters after a number are
+// ignored, and a part without a number counts as 0. An empty version gives a single 0.
 std::vector<int> GetUpdateVersionAsArray(const std::string& version);
 // Returns -1 when `a` is the lower version, 1 when it is the higher one, and 0 when both are equal.
 // "1.0" is lower than "1.0.0", and an empty version counts as "0".
