@@ -7,16 +7,17 @@
 namespace velto::ProductsPanel {
 
 // Keeps the desktop's notifications about updates and new versions in step with the product list. A
-// row gets one when it begins to offer something, and loses it when it no longer does. Doesn't ask
-// whether the user wants to see them: that is up to the desktop.
+// row gets one when it begins to offer something, and loses it when it no longer does. After a
+// reset of all data, they are posted again. Doesn't ask whether the user wants to see them: that is
+// up to the desktop.
 class SendAvailableUpdatesNotificationCommand : public BaseCommand {
  public:
   enum UpdateType { Updates = 0, NewVersions = 1 };
 
   SendAvailableUpdatesNotificationCommand();
 
-  // Takes back the desktop notification about the row with this `viewContext`. Doesn't change which
-  // rows count as notified (`NotifiedRows`).
+  // Takes back the desktop notification about the row with this `viewContext`. The next product
+  // list doesn't bring it back, since the row still counts as notified.
   static void discardUpdateAvailableNotification(const std::string& viewContext, UpdateType type);
 
  private:

@@ -6,8 +6,8 @@
 
 namespace velto::ProductsPanel {
 
-// Stores the user's preferences where the preferences tab is drawn from, and doesn't show them. The
-// notification that asks for this is never sent.
+// Despite its name, shows nothing: only stores the user's settings in the manager, for the
+// preferences tab. It never runs, since nobody sends its notification.
 class ShowPreferencesCommand : public BaseCommand {
  public:
   ShowPreferencesCommand();

@@ -41,9 +41,9 @@ class UserInfo {
   // Forgets the profile, except for `userGuid`. Called while the container has none. At a sign-out,
   // `GlobalDataProxy::resetCurrentUserProfile` forgets the GUID, too.
   void resetProfileData();
-  // Asks the container for the profile, and returns its fresh access token. While the container has
-  // no profile this takes up to 25 seconds, and then the token is empty. Doesn't ask if the client
-  // was launched in its anonymous mode, without a user.
+  // Asks the container for the profile, and returns its fresh access token. Any thread may call
+  // this. While the container has no profile it takes up to 25 seconds, and then the token is
+  // empty. Doesn't ask if the client was launched in its anonymous mode, without a user.
   std::string fetchAccessToken();
   // Whether the profile is known, or isn't needed since the client was launched in its anonymous
   // mode, without a user.

@@ -25,20 +25,18 @@ void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
 // panel's preferences as an XML document. `NO_PREFERENCES` when he has none, empty when the store
 // doesn't answer.
 std::string getUserPreferences(const std::string& key);
-// Sets the install language for a user whose preferences couldn't be loaded, or who has none. Among
-// the languages in which products can be installed, takes the one that the operating system
-// prefers, or "en_US" if there are none. Keeps a language that the user has chosen since he signed
-// in, but not one that was loaded from the preference store.
+// Sets the install language to the default: the one that the operating system prefers among those
+// in which products can be installed, or "en_US" if there are none. Keeps a language that the user
+// has chosen since he signed in. Call this only if no preferences were loaded for him, since it
+// replaces the language in them.
 void setDefaultLanguage(AppsProductSessionPreferences& preferences);
 // Loads the user's preferences from the preference store into `global` and `product`, unless they
-// are loaded already. Neither may be null. A setting that was changed before, and so no longer has
-// its default, stays as it is. A user who has no preferences in the store, or damaged ones, gets
-// the defaults. `key` says where the store has them, such as `APPS_PANEL_PREF`.
+// are loaded already. Neither may be null. `key` says where the store has them, such as
+// `APPS_PANEL_PREF`. A user who has none there gets the defaults. If the store doesn't answer,
+// `product->isLoaded` stays false, and nothing can be saved.
 //
-// When the user changes a setting, call this before you set it. Otherwise the stored setting could
-// replace a choice that happens to be the default.
-//
-// If the store doesn't answer, `isLoaded` stays false, and nothing can be saved.
+// Call this before you change a setting for the user. What was changed earlier stays, but a choice
+// that is the same as the default can't be recognised, and may be replaced.
 void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                              const std::string& key);
 // Saves `global` and `product` together, as one entry of the preference store. Neither may be null.

@@ -5,17 +5,18 @@
 namespace velto::ProductsPanel {
 
 // Takes the user's profile from the container, after a sign-in and whenever somebody needs a fresh
-// access token. The tokens appear in no log line.
+// access token. Doesn't refresh the panel, and never logs a token.
 class UserSigninEventCommand : public BaseCommand {
  public:
   UserSigninEventCommand();
 
  private:
-  // Takes the profile if the container has one. The host's message may also bring the user's name
-  // and password for the network proxy.
+  // Takes the user's profile if the container has one, but doesn't refresh the panel. `record` is
+  // the host's message about a sign-in, or null. It may bring the user's name and password for the
+  // network proxy, which are kept.
   void userSignIn(const NotificationDataVO* record);
   // Gets the user's profile from the container, and with it a fresh access token. Waits up to 25
-  // seconds until the container has a profile. Runs on any thread.
+  // seconds until the container has a profile. Runs on the thread of whoever asks for it.
   void fetchAccessToken();
 };
 

@@ -4,8 +4,9 @@
 
 namespace velto::ProductsPanel {
 
-// Marks the user as signed out, and ends all that was his: profile, features and choices, the run
-// that loads his list, and the desktop's notifications.
+// Marks the user as signed out, and forgets his profile, features and choices. Also ends the run
+// that loads his list, and takes back the desktop's notifications. Doesn't cancel his sessions: the
+// manager has done that before.
 class UserSignoutEventCommand : public BaseCommand {
  public:
   UserSignoutEventCommand();

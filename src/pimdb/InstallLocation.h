@@ -32,11 +32,13 @@ class InstallLocation {
   // a caller who passes it without a value can tell the two cases apart.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);
 
-  // Stores the path of the install folder, as an alias record and as a plain text. Also stores the
-  // path that launches the product, unless that is null, but only as an alias record. An alias
-  // record needs something at the path: where nothing is, it becomes empty.
+  // Stores the path of the install folder, which need not exist yet. Also stores the path that
+  // launches the product, except in two cases:
   //
-  // Installers store the plain text of the launch path themselves, under the key `AppLaunch`.
+  // - `launchPath` is null. The path from an earlier call stays.
+  // - Nothing exists at `launchPath`. The path from an earlier call is removed.
+  //
+  // The launch path that installers store under the key `AppLaunch` stays in any case.
   PIMDBWrapperStatus set(const char* installDir, const char* launchPath);
 
  private:

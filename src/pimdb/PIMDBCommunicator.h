@@ -228,20 +228,22 @@ class PIMDBCommunicator {
   // first read or change, other programs can still write. The name has no effect, but must not be
   // null.
   PIMDBWrapperStatus beginTransction(const char* name);
-  // Ends the transaction and keeps its changes. The name has no effect, but must not be null.
+  // Ends the transaction and keeps its changes. After a failure it may still be open. The name has
+  // no effect, but must not be null.
   PIMDBWrapperStatus endTransaction(const char* name);
 
   // Removes a product version from the database, with what is known about it and its references to
-  // other products. Its packages stay, and so do the references of other products to it.
+  // other products. Its packages stay, and so do the references of other products to it. Returns
+  // PIMDB_SUCCESS also when the database doesn't have it.
   PIMDBWrapperStatus deleteProductInfo(const char* sapCode, const char* productVersion,
                                        ZVProcessorFamily processorFamily);
   // Removes a package of the product version from the database, with what is known about it and the
-  // product's reference to it.
+  // product's reference to it. Returns PIMDB_SUCCESS also when the database doesn't have it.
   PIMDBWrapperStatus deletePackageInfo(const char* sapCode, const char* productVersion,
                                        ZVProcessorFamily processorFamily, const char* packageName,
                                        const char* packageVersion);
   // Removes the record that the product `sapCode` needs the product `referencedSapCode`. Both
-  // products stay in the database.
+  // products stay in the database. Returns PIMDB_SUCCESS also when there is no such record.
   PIMDBWrapperStatus deleteDependentProduct(const char* sapCode, const char* productVersion,
                                             ZVProcessorFamily processorFamily,
                                             const char* referencedSapCode,

@@ -53,8 +53,8 @@ class PIMDBInterface {
   // no path can be found out.
   std::string getAppLaunchPath(const std::string& sapCode, const std::string& version,
                                const std::string& platform) const;
-  // Returns the build number of the installed product version, such as "13.0.1". Empty when it
-  // isn't known.
+  // Returns the build number that the database has for the product version, such as "13.0.1". Empty
+  // when it has none. Doesn't check whether the version is still installed.
   std::string getInstalledBuildVersion(const std::string& sapCode, const std::string& version,
                                        const std::string& platform) const;
 

@@ -81,8 +81,8 @@ class PIMSqliteWrapper {
   // Locks nothing yet: until the first read or change, other programs can still write. The name has
   // no effect.
   bool beginTransction(const std::string& name);
-  // Ends the transaction and keeps its changes. Returns false when that fails. The name has no
-  // effect.
+  // Ends the transaction and keeps its changes. Returns false when that fails: then the transaction
+  // may still be open. The name has no effect.
   bool endTransaction(const std::string& name);
   // Ends the transaction and undoes its changes. Returns false when that fails. The name has no
   // effect. The panel doesn't call this.

@@ -166,7 +166,8 @@ PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, cons
 // `pimDbEndTransaction` is called, which fails, too.
 PANEL_EXPORT int pimDbBeginTransaction(const char* sessionId, const char* name);
 // Ends the transaction, and keeps what was written since it began. Returns a `PIMDBWrapperStatus`.
-// The name has no effect, but must not be null.
+// After a failure the transaction may still be open; closing the session undoes it. The name has no
+// effect, but must not be null.
 PANEL_EXPORT int pimDbEndTransaction(const char* sessionId, const char* name);
 
 // Stores a product version with its status. If it is stored already, only the status changes.
@@ -218,10 +219,12 @@ PANEL_EXPORT int pimDbAddDependentProduct(const char* sessionId, const char* sap
                                           const char* referencedSapCode,
                                           const char* referencedProductVersion,
                                           ZVProcessorFamily referencedFamily);
-// Stores the path of the folder in which the product version is installed, which doesn't have to
-// exist yet. Also stores the path that launches it, unless that is null. If nothing exists at the
-// launch path, it isn't stored, and the one from an earlier call is removed. Returns a
-// `PIMDBWrapperStatus`.
+// Stores the path of the folder in which the product version is installed, which need not exist
+// yet. Returns a `PIMDBWrapperStatus`. Also stores the path that launches the product version,
+// except in two cases:
+//
+// - `launchPath` is null. The path from an earlier call stays.
+// - Nothing exists at `launchPath`. The path from an earlier call is removed.
 //
 // A launch path with tokens such as "[InstallDir]" has to be stored with `pimDbAddProductMetaInfo`,
 // under the key `AppLaunch`.
@@ -232,16 +235,19 @@ PANEL_EXPORT int pimDbSetProductInstallDir(const char* sessionId, const char* sa
 // --- Removing ---
 
 // Removes a product version from the database, with what is known about it and its references to
-// other products. Its packages stay. Returns a `PIMDBWrapperStatus`.
+// other products. Its packages stay. Returns a `PIMDBWrapperStatus`, which is PIMDB_SUCCESS also
+// when the database doesn't have the product version.
 PANEL_EXPORT int pimDbDeleteProduct(const char* sessionId, const char* sapCode,
                                     const char* productVersion, ZVProcessorFamily family);
 // Removes a package of the product version from the database, with what is known about it and the
-// product's reference to it. Returns a `PIMDBWrapperStatus`.
+// product's reference to it. Returns a `PIMDBWrapperStatus`, which is PIMDB_SUCCESS also when the
+// database doesn't have the package.
 PANEL_EXPORT int pimDbDeletePackage(const char* sessionId, const char* sapCode,
                                     const char* productVersion, ZVProcessorFamily family,
                                     const char* packageName, const char* packageVersion);
 // Removes the record that the product `sapCode` needs the product `referencedSapCode`. Both
-// products stay in the database. Returns a `PIMDBWrapperStatus`.
+// products stay in the database. Returns a `PIMDBWrapperStatus`, which is PIMDB_SUCCESS also when
+// there is no such record.
 PANEL_EXPORT int pimDbDeleteDependentProduct(const char* sessionId, const char* sapCode,
                                              const char* productVersion, ZVProcessorFamily family,
                                              const char* referencedSapCode,

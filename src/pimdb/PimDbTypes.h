@@ -23,9 +23,10 @@ typedef enum PIMDBWrapperStatus PIMDB_INT32 {
   PIMDB_DATABASE_CORRUPT = 7,
   PIMDB_CONSTRAINT_FAILED = 8,  // the change breaks a rule of the tables, such as a unique key
   PIMDB_NOT_FOUND = 10,
-  PIMDB_ACCESS_DENIED = 11,    // the database may not be read or written, or its file is missing
-  PIMDB_GENERAL_ERROR = 12,    // any other failure
-  PIMDB_BUSY = 14,             // another session has locked the database for too long
+  PIMDB_ACCESS_DENIED = 11,  // the database may not be read or written, or its file is missing
+  PIMDB_GENERAL_ERROR = 12,  // any other failure
+  // Another session has locked the database for too long. Part of the work may be done already.
+  PIMDB_BUSY = 14,
   PIMDB_REPORT_FAILED = 19,    // the XML document about the products couldn't be made
   PIMDB_NO_SUCH_SESSION = 20,  // the session's id isn't valid, or the session is closed
 } PIMDBWrapperStatus;
