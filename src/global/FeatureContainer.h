@@ -12,8 +12,8 @@ class FeatureContainer {
   enum FeatureState { ENABLED = 0, DISABLED = 1, ABSENT = 2 };
 
   enum FeatureKey {
-    // Whether the panel may look for a newer version of the client, which it never does. Enabled
-    // unless the server says otherwise.
+    // Whether the panel may look for a newer version of the client, which it never does. ENABLED
+    // even when the server doesn't list this feature.
     SELF_UPDATE = 0,
     LAUNCH_APP = 2,
     UNINSTALL = 3,
@@ -44,8 +44,8 @@ class FeatureContainer {
   // Returns whether the feature with this full name is on, such as
   // "com.velto.yelm.dxv.v1.uninstall". ABSENT when the server hasn't listed it.
   FeatureState GetFeatureState(const std::string& name) const;
-  // Changes the state that GetFeatureState() returns for this full name, but not the one for a
-  // `FeatureKey`. Does nothing for a feature that the server hasn't listed.
+  // Changes the state of the feature with this full name, until the server sends a new list. Has no
+  // effect on GetFeatureState() for a `FeatureKey`, nor on a feature that the server hasn't listed.
   void OverrideFeatureState(const std::string& name, FeatureState state);
   // Returns the feature's `feature-entry` element as XML text, as the server has last sent it for
   // this user, even if a later list lacks the feature. Empty if it never came.

@@ -160,11 +160,12 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // notifications about updates and new versions as outdated. When the panel knows again what is on
   // offer, it posts each of them again or takes it back.
   void resetProxyData();
-  // Forgets all that belongs to the user (`SignedInUser`), since he has signed out.
+  // Forgets all that belongs to the user (`SignedInUser`), since he has signed out. Doesn't set
+  // `lastUserGuid`.
   void resetCurrentUserProfile();
 
   // The products' icons by size, then by product code and version. Each is a "data:" address that
-  // contains the picture.
+  // contains the picture. They stay until newer ones replace them, even after a reset of all data.
   std::map<iconDimension, std::map<std::pair<std::string, std::string>, std::string>>
       iconPathsBySize;
   std::string cachedUIMessageName;
@@ -196,17 +197,15 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // How many seconds after the last full refresh the next automatic one comes: a day, or less when
   // an automatic one has failed.
   std::int64_t nextCheckInterval = 86400;
-  // A message of the server that there are new product versions counts only if it is newer than
-  // this time, in seconds since 1970. Usually that is when the last full refresh was asked for, and
-  // at first the panel's start.
+  // The server's messages about new product versions are ignored when they are older than this
+  // time, in seconds since 1970. The panel's start sets it, and so does a full refresh.
   std::int64_t lastVersionTriggerTime;
-  // A message of the server that there are new updates counts only if it is newer than this time,
-  // in seconds since 1970. Usually that is when the last full refresh was asked for, and at first
-  // the panel's start.
+  // The server's messages about new updates are ignored when they are older than this time, in
+  // seconds since 1970. The panel's start sets it, and so does a full refresh.
   std::int64_t lastUpdateTriggerTime;
   // When the server has sent the message about new versions or updates that is being handled, in
-  // milliseconds since 1970. The message counts only if it is newer than `lastVersionTriggerTime`
-  // or `lastUpdateTriggerTime`.
+  // milliseconds since 1970. Divide it by 1000 to compare it with `lastVersionTriggerTime` or
+  // `lastUpdateTriggerTime`, which are in seconds.
   std::string triggerTimestamp;
   const std::string persistentIconsDBPath;
   // Not used. The user's preferences are in `GlobalSessionProxy::globalPreference`.

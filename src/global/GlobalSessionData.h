@@ -31,9 +31,8 @@ class GlobalSessionData {
   // that aren't a product's, such as the icons. Its key is empty while the session is closed.
   SessionInfo& getSessionInfoForFFC() { return ffcSessionInfo; }
 
-  // Returns the global session into whose folder the products' icons are downloaded. Only that
-  // folder is used: the download is requested with the key of the session that
-  // getSessionInfoForFFC() returns. The icon session's own key is empty while it is closed.
+  // Returns the global session whose folder receives the products' icons. Use only its folder: the
+  // download is requested with the key of the session that getSessionInfoForFFC() returns.
   SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
 
   // Returns the general global session. The descriptions of updates are stored in its folder, and
@@ -101,7 +100,8 @@ class GlobalSessionData {
   SessionInfo updatesSessionInfo{.sessionType = SessionInfo::UPDATE};
   SessionInfo generalSessionInfo;
   // The requests to install, update or remove a product that wait until the panel is ready for
-  // them. A reset of all data keeps them.
+  // them. The user's clicks in busy rows are among them. A reset of all data keeps all of them, but
+  // a sign-out drops the clicks.
   std::vector<QZMInputParams> inputDownloadRequests;
   // The popups that are shown or wait, in order of arrival. Only `PopupManager` changes them.
   std::vector<std::unique_ptr<PopupVo>> popups;

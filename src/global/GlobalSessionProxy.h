@@ -79,7 +79,7 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   ~GlobalSessionProxy() override;
 
   // Ends the current run, whether it has succeeded or stopped with an error. Then starts what has
-  // waited for the end of a run.
+  // waited for the end of a run. Call this only for a run that hasn't ended yet.
   void exitGlobalStateMachine();
   // Called at the end of a full run, by exitGlobalStateMachine(). Notes that the run has succeeded,
   // unless it has stopped with an error.
@@ -88,8 +88,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // whoever has asked for the run.
   void onExitRefreshUpdatesWorkflow();
 
-  // Returns the operating system's preferred locale among those in which products can be installed,
-  // such as "en_US".
+  // Returns the operating system's preferred locale among those in which products can be installed.
+  // It is "en_US" until the first run has found it out.
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
@@ -98,9 +98,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // Nothing has the session go on: the notifications that would do so are never sent. The panel
   // doesn't call this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
-  // Forgets the products that wait for the answer with this name. If it is the answer to the
-  // privacy notice ("piiContinueClicked") and there are such products, also sends the notification
-  // "SHOW_PII_COMMAND_RESPOSE" with them and `messageData`. Nothing happens when it is received.
+  // Has no effect, since `waitingProducts` is always empty. Meant to send a notification when the
+  // user has answered a dialog for which products have waited.
   void sendNotificationOnWaitingProducts(const std::string& answerName,
                                          const std::string& messageData);
 

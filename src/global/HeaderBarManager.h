@@ -12,9 +12,9 @@ class HeaderBarManager : public BaseCommand {
   HeaderBarManager();
 
  private:
-  // Notes that the header bar, at the top of the client's window, belongs to this row from now on.
-  // The row itself then sends its progress there. Called when the row's turn in the queue has come.
-  // Null changes nothing.
+  // Called when it is this row's turn to show its progress in the header bar, at the top of the
+  // client's window. Notes only the row's `viewContext`: the row itself then sends its progress
+  // there. Null changes nothing.
   void select(const ProductSessionData* row);
   // Takes this job out of the header bar's queue. If it is the job's turn, the next one gets it.
   // Other jobs for the same row stay. Does nothing when the job has no row.

@@ -15,7 +15,8 @@ namespace velto::ProductsPanel {
 // next one doesn't start until somebody calls startNext(), or adds or removes a job.
 class JobQueue {
  public:
-  // Adds the job, unless it is in the queue already. Starts the next job if none is active.
+  // Adds the job, unless it is in the queue already. The queue keeps a pointer to it and no copy.
+  // Starts the next job if none is active.
   void add(QueueNotificationVo& job);
   // Removes the job, whether it is active or waits. Does nothing for a job that isn't in the queue.
   // The next job may start before this returns. If the removed job belongs to an open session, that

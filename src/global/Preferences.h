@@ -8,14 +8,15 @@
 namespace velto::ProductsPanel {
 
 // The user's settings for the panel as a whole. The host's thread reads them, too. A flag is "1" or
-// "0". Until the preferences are loaded it may be empty.
+// "0". Until the preferences are loaded it may be empty, and then it is neither.
 class GlobalPreference {
  public:
   // Sets `out` to the `globalPref` element of the document that is saved, with these settings.
   // Always returns true.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes the settings from a whole `qzmPreferences` document. Those that it lacks get their
-  // defaults. If the text isn't such a document, returns false and changes nothing.
+  // defaults. Leaves the settings for notifications and the network proxy as they are, since they
+  // are stored elsewhere. If the text isn't such a document, returns false and changes nothing.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // Sets the defaults. The name and password for the network proxy stay.
   void setDefaults();
@@ -40,8 +41,9 @@ class GlobalPreference {
   YELMUtils::SharedText wasQZ2016BannerCancelClicked;
   YELMUtils::SharedText wasQZ2015_1_BannerCancelClicked;
   YELMUtils::SharedText wasCurVersionUnApplicableBannerCancelClicked;
-  // Whether the list no longer offers to update all current versions at once, since the user has
-  // accepted that offer or has begun to install such a version. The offer never comes back.
+  // "1" when the list no longer offers to update all current versions at once, since the user has
+  // accepted that offer or has begun to install such a version. The offer never comes back. "0"
+  // before that, and empty until the preferences are loaded.
   YELMUtils::SharedText wasUpdateAllHidden;
   // The category by which the user has last filtered the list.
   YELMUtils::SharedText lastVisitedCreativeField;
@@ -52,8 +54,8 @@ class GlobalPreference {
 // The host's thread reads the panel's object, too.
 class AppsProductSessionPreferences {
  public:
-  // What the user wants done with older versions. The panel shows and stores the choice, but
-  // installs don't follow it.
+  // What the user wants done with older versions, as the preferences tab shows it. It has no effect
+  // on installs: they go by the catalogue and by what the user answers when they ask him.
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
@@ -78,7 +80,8 @@ class AppsProductSessionPreferences {
   // the choices, such as `isLoaded`, isn't copied.
   void initPref(const AppsProductSessionPreferences& other);
   // Sets the language that the user has chosen himself. setDefaultLanguage() and completeFrom()
-  // don't change it any more.
+  // don't change it any more. Save the preferences afterwards: the next full run loads the saved
+  // language.
   void chooseLanguage(const std::string& language);
   // Sets the install language, unless the user has chosen one himself.
   void setDefaultLanguage(const std::string& language);

@@ -22,10 +22,12 @@ class ProductsAppConfiguration {
   // Sets all settings to their defaults.
   static void initGlobalConfigurations();
 
-  // Returns a copy of the languages that the user can choose for installs. Any thread may ask.
+  // Returns a copy of the languages that the user can choose for installs. Empty before the first
+  // run. Any thread may ask.
   static std::vector<std::string> installLangList();
 
-  // The address of the catalogue.
+  // The address of the catalogue. It may have parameters already, such as the names of the
+  // catalogue's channels.
   inline static std::string FFC_MASTER_XML_URL;
   // The address of the file with the products' icons.
   inline static std::string PRODS_ICON_FILE_URL;
@@ -104,9 +106,9 @@ class ProductsAppConfiguration {
 
 namespace QZMGlobalCommonUtils {
 
-// Reads the panel's settings from the client's local configuration. Those that it lacks stay as
-// they are. If it names a user, his name goes to `GlobalDataProxy::currentUser`, where nothing
-// reads it. Does nothing for null. Always returns true.
+// Takes the panel's settings from the client's local configuration, which initLocalConfig() must
+// have loaded before. Those that it lacks stay as they are. Does nothing for null. Always returns
+// true.
 bool populateFromK7ConfigXml(PrefsManagerWrapper* localConfig);
 
 }  // namespace QZMGlobalCommonUtils

@@ -45,8 +45,8 @@ class RefreshRequests {
   // Notes that a full refresh has to be done as soon as the panel is unfrozen. If a full run begins
   // earlier for another reason, that one is enough.
   void holdBack(const RefreshRequest& request);
-  // Called when the panel is unfrozen. If holdBack() has noted a full refresh, that can now be done
-  // like any other that waits.
+  // Called when the panel is unfrozen. If a full refresh was asked for while the panel was frozen,
+  // it can now be done like any other that waits. This doesn't start it.
   void release();
   // Whether a refresh of this scope, or a larger one, still has to be done.
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
@@ -68,8 +68,7 @@ class RefreshRequests {
   // catalogue. After a run that has failed, the next full run takes that over.
   void completeFullRun() { run = {}; }
 
-  // Whether the current full run is an automatic refresh. Also true for a run with the source LOGIN
-  // that follows a failed automatic refresh, since it makes up for that.
+  // Whether the current full run is an automatic refresh, or only makes up for one that has failed.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
 
   // Whether the current full run has to load the catalogue from the maker's server, since the
