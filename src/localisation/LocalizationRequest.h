@@ -16,7 +16,7 @@ struct LocalizationRequest {
     std::string text;        // empty when there is no translation
   };
 
-  // The component of the client that asks.
+  // The id of the component that asks. It doesn't choose the dictionaries: `dictionaryPath` does.
   std::string appletID;
   std::string appletVersion;
   std::string dictionaryPath;

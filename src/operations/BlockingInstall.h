@@ -4,9 +4,9 @@ namespace velto::ProductsPanel {
 
 struct BlockingInstallVO;
 
-// Whether an installed version of the product is too old for the update in `request`. If so, also
-// shows a dialog that says it. The dialog uses `request`, which must not be deleted before the user
-// answers.
+// Whether the update in `request` is refused, because the installed version is too old for it. If
+// so, also shows a dialog that says it. The caller still owns `request`, and has to keep it until
+// the user has answered.
 bool blockInstallationIfRequired(BlockingInstallVO* request);
 
 }  // namespace velto::ProductsPanel

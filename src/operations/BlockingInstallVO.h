@@ -14,11 +14,9 @@ class UpdateAllSessionData;
 struct BlockingInstallVO {
   // The row with the update that is refused if the installed version is too old for it.
   ProductSessionData* productSessionData = nullptr;
-  // The session whose update is refused if the installed version is too old. Null for an update
-  // that belongs to an "update all".
+  // The session that wants the update. Null when an "update all" wants it (`updateAllData`).
   SingleProductSession* productSession = nullptr;
-  // The "update all" with the update that is refused if the installed version is too old. Null for
-  // an update that a session does by itself.
+  // The "update all" that wants the update. Null when a session wants it (`productSession`).
   UpdateAllSessionData* updateAllData = nullptr;
 };
 

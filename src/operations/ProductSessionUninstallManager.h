@@ -9,8 +9,9 @@ namespace velto::ProductsPanel {
 class SingleProductSession;
 enum class UninstallStep;
 
-// Removes a product through the interface layer. The session's `uninstallStep` says how far that
-// is. Each step leads to the next one, or waits for an answer.
+// Removes a product through the interface layer, also an older version that an install replaces.
+// The session's `uninstallStep` says how far that is. Each step leads to the next one, or waits for
+// an answer.
 class ProductSessionUninstallManager : public BaseCommand {
  public:
   ProductSessionUninstallManager();

@@ -7,7 +7,8 @@
 
 namespace velto::ProductsPanel {
 
-// The steps in the removal of a product.
+// The steps in the removal of a product by the interface layer. Their numbers don't tell their
+// order.
 enum class UninstallStep {
   ASK_FOR_ELEVATION = 0,  // asks for administrator rights, while the row shows nothing; never used
   ELEVATION_GRANTED = 1,

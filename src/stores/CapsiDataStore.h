@@ -69,9 +69,9 @@ class CapsiDataStore {
   // it couldn't be opened, or OPEN_FAILED before the first try and after it was closed.
   int getState() const { return state; }
 
-  // Opens the store. If it is open already, closes it first, which undoes what wasn't committed.
-  // Texts that were handed out stay valid. `openFlags` are `dbcore::OpenFlags`. Returns a
-  // `StoreResult`.
+  // Opens the store, and brings its tables up to date if the constructor got `isVersioned`. If the
+  // store is open already, closes it first, which undoes what wasn't committed. `openFlags` are
+  // `dbcore::OpenFlags`. Returns a `StoreResult`.
   int dbOpen(int openFlags);
   // Closes the store, and undoes what wasn't committed. Texts that were handed out stay valid.
   // Returns a `StoreResult`, which is OK for a closed store, too.
@@ -94,8 +94,9 @@ class CapsiDataStore {
   //
   // `format` is the SQL statement, filled in as by printf, with '%q' for texts.
   int querySingle(const char** text, const char* format, ...);
-  // Runs a statement that has no result, such as an insertion. Returns a `StoreResult`. `format` is
-  // the SQL statement, filled in as by printf, with '%q' for texts.
+  // Runs a statement that has no result, such as an insertion. A change of data is lost unless
+  // `commit` is called later. Returns a `StoreResult`. `format` is the SQL statement, filled in as
+  // by printf, with '%q' for texts.
   int queryNR(const char* format, ...);
   // Runs a query, and puts the texts of all rows that it finds into `table`, with a null pointer
   // for NULL. The store owns the texts. When there is no row, returns the `StoreResult` NOT_FOUND
@@ -104,7 +105,8 @@ class CapsiDataStore {
   // `format` is the SQL statement, filled in as by printf, with '%q' for texts.
   int queryTable(StoreTable& table, const char* format, ...);
   // Runs an SQL statement that has no result, such as an insertion. Its question marks stand for
-  // the values, in their order. Returns a `StoreResult`.
+  // the values, in their order. A change of data is lost unless `commit` is called later. Returns a
+  // `StoreResult`.
   int queryBound(const std::string& sql, const std::vector<std::string>& values = {});
 
   // Runs steps that read the store and then change it, in a transaction, so that nobody else
@@ -119,10 +121,8 @@ class CapsiDataStore {
   int whileLocked(const std::function<int()>& steps);
 
   // Ends the transaction and keeps its changes. Returns a `StoreResult`, which is OK without a
-  // transaction, too. After BUSY the transaction is still open, and the commit can be tried again.
-  //
-  // A full disk may undo the transaction earlier. From then on every change fails, and so does this
-  // commit. Only after `commit` or `rollback` can the store be changed again.
+  // transaction, too. After BUSY, the commit can be tried again. After any other failure, give the
+  // changes up with `rollback`.
   int commit();
   // Ends the transaction and undoes its changes. Returns a `StoreResult`, which is OK without a
   // transaction, too.
@@ -150,10 +150,9 @@ class CapsiDataStore {
   // may have changed the file, the SQL engine ignores the triggers in it. Then this makes them anew
   // from `schemas`, as temporary ones that only this connection has. Returns a `StoreResult`.
   int bringTriggers();
-  // Prepares an SQL statement, with the values for its question marks, and calls `read` to run it.
-  // `read` calls `step` for each row and takes what it wants. When the statement can't be prepared,
-  // `step` finds no row. When the store isn't open or can't be locked, `read` isn't called. Returns
-  // a `StoreResult`. All other functions run their statements through this one.
+  // Runs an SQL statement, with the values for its question marks. `read` has to call `step`, which
+  // goes to the first row, and again for each further row that it wants. Returns a `StoreResult`,
+  // which is OK without any row, too. After a failure, `read` may not have been called.
   int run(const std::string& sql, const std::vector<std::string>& values,
           const std::function<void(dbcore::Statement&)>& read);
   int readTable(StoreTable& table, const std::string& sql);

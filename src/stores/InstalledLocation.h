@@ -23,21 +23,20 @@ extern "C" {
 // (8).
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
-// Finds out where a payload is now, even if the payload store doesn't count it as installed. With
-// `update`, also stores the new folder of a payload that has moved. The caller has to commit that.
+// Finds out where a payload is now, even if the payload store doesn't count it as installed.
 // `state` becomes:
 //
 //   0 when no folder is stored for the payload
 //   1 when it is still in the folder that is stored for it, as far as that can be checked
-//   2 when it has moved to another folder
+//   2 when it has moved to `folder`, or to an unknown place if `folder` is null
 //   3 when it can't be found
 //
-// Use `folder` only in the states 1 and 2. In the state 2 it is null when the new folder isn't
-// known. The session owns the path.
+// Use `folder` only in the states 1 and 2. The session owns the path.
 //
-// Returns a `StoreResult`. Go by `state`: in the states 0 and 3, the result may be OK or NOT_FOUND
-// (8). With `update`, BUSY (14) means that another program was faster or uses the store, and that
-// nothing was stored. Then call this again.
+// With `update`, also stores the new folder of a payload that has moved. The caller has to commit
+// that. If the result is BUSY (14), nothing was stored: call this again.
+//
+// Returns a `StoreResult`. It doesn't tell whether the payload was found: only `state` does.
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                                 int* state, const char** folder, bool update);
 

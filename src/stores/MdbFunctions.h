@@ -50,11 +50,12 @@ PANEL_EXPORT int mdbOpenSession(StoreSession** session, int openFlags);
 // Opens the local media database, as `mdbOpenSession` does, but only if it exists. Returns a
 // `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int mdbOpenSessionNoCreate(StoreSession** session, int openFlags);
-// Opens a media database in another folder, to read and write it, or only to read it where it can't
-// be written. `folder` is the one that holds the file "Media_db.db": on an install medium, that is
-// the folder "payloads". The folder has to exist; a missing file is made. With `versioned`, brings
-// its tables up to date. Triggers in the file don't run, only those that every media database has.
-// Returns a `StoreResult`. `mdbCloseSession` closes the session.
+// Opens the media database "Media_db.db" in this folder, which is "payloads" on an install medium.
+// Where the file can't be written, the session only reads it. A missing file is made, a missing
+// folder isn't.
+//
+// With `versioned`, makes the tables in a new file, and brings older ones up to date. Without it, a
+// new file has no tables. Returns a `StoreResult`. `mdbCloseSession` closes the session.
 PANEL_EXPORT int mdbOpenSessionWithPath(StoreSession** session, const char* folder, bool versioned);
 // Commits the changes, closes the session, and frees all that it has handed out. The session is
 // closed even when the commit fails. Returns a `StoreResult`.
@@ -115,9 +116,10 @@ PANEL_EXPORT int mdbGetPayloadIDList(StoreSession* session, int domain, const ch
 // empty text as its id. `mdbGetDependencyDataEx` tells the family and the name.
 PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payloadID,
                                       const char*** idsAndTypes);
-// Lists the payload's relations to others in an array of records: to those that it needs, extends,
-// replaces or conflicts with. The last record has only nulls. The session owns the array. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when there are none. Then the array is null.
+// Lists the payload's relations to others: to those that it needs, extends, replaces or conflicts
+// with. The array ends with a record of nulls. In all others, what isn't stored is an empty text.
+// The session owns the array. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+// Then the array is null.
 PANEL_EXPORT int mdbGetDependencyDataEx(StoreSession* session, const char* payloadID,
                                         MdbDependencyInfo** dependencies);
 // Lists the ids of the payloads to which this one has a relation of this type, such as "required"
@@ -150,7 +152,8 @@ PANEL_EXPORT int mdbGetEulaData(StoreSession* session, const char* productID, co
                                 const char** eula);
 // Reads which version of the deployment engine ("DE") the product needs to be installed. It is "5"
 // when the medium doesn't say, and for an unknown product. A null as `productID` stands for the
-// first product in the database. The session owns the text. Returns a `StoreResult`.
+// first product in the database. The session owns the text. Returns a `StoreResult`, such as
+// NOT_FOUND (8) for a null when the database has no product.
 PANEL_EXPORT int mdbGetDEVersion(StoreSession* session, const char** version,
                                  const char* productID);
 

@@ -27,8 +27,8 @@ struct DependencyTableData {
   std::string version;
 };
 
-// Reads the database of an install medium, but opens it to write, too. It describes one product:
-// the payloads that make it up, what each of them needs, and their installer information.
+// Reads the database of an install medium. It describes one product: the payloads that make it up,
+// what each of them needs, and their installer information.
 class MediaDb : public SQLiteWrapper {
  public:
   // Takes the path of the database file. `open` opens the file.

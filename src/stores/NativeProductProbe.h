@@ -34,7 +34,8 @@ PANEL_EXPORT int nrGetNative_InstallState(NativeProductInfo* product);
 
 // Reads the texts in the "Info.plist" of an application bundle, by their keys. `info` points to a
 // std::map<std::string, std::string>, to which they are added; what it has already stays. The key
-// "ApplicationBundlePath" gives the bundle's path. Returns false when the path is no bundle.
+// "ApplicationBundlePath" gives the bundle's path. Returns false when there is no "Info.plist" that
+// can be read.
 PANEL_EXPORT bool nrGetApplicationInfo(const char* bundlePath, void* info);
 
 #ifdef __cplusplus

@@ -77,9 +77,9 @@ class Payload {
   // language packs is made for the language. A payload without language packs that is the same in
   // all languages can always be installed.
   bool isAvailableForLang(const std::string& language) const;
-  // Whether all that has to be installed with the payload can be installed in this language: the
-  // payloads that it requires, and its own language pack. Only looks at their `isApplicable`, which
-  // has to be set before, and not at what they require themselves.
+  // Whether the payloads that this one requires, and its language pack, can be installed in this
+  // language. Checks neither this payload itself, nor what the others require in turn. Goes by
+  // `isApplicable`, which has to be set for all payloads before.
   bool isAvailableWithDependencies(const std::string& language) const;
   // Whether the payload is installed already, with its language packs and all that it requires.
   // Always false, as nothing sets `isInstalled` yet.
@@ -158,15 +158,17 @@ class Payload {
   // others. Also null for a patch payload when the one that it changes isn't on the medium, or
   // can't be installed on this system.
   Payload* parent = nullptr;
-  // Payloads that have a critical dependency which this one can satisfy.
+  // Payloads with a critical dependency on this one. It may be one of several that would do.
   List criticalDependents;
-  // Payloads that have a required dependency which this one can satisfy.
+  // Payloads that require this one. It may be one of several that would do.
   List requiredDependents;
-  // Payloads that have a recommended dependency which this one can satisfy.
+  // Payloads that recommend this one. It may be one of several that would do.
   List recommendedDependents;
-  // The payload below which a list of payloads would show this one. Null for none.
+  // The payload below which a list of payloads would show this one. Null for none. Its selection
+  // also affects `isEnabled` of this one.
   Payload* uiParent = nullptr;
-  // The payloads that a list of payloads would show below this one.
+  // The payloads that a list of payloads would show below this one. The selection of this one also
+  // affects their `isEnabled`.
   List uiChildren;
 
   // --- For one install ---
@@ -220,14 +222,14 @@ class Payload {
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
-  // Works out anew whether this payload is selected, and sets `isVisible` and `isEnabled`. Called
-  // by each payload that depends on this one; `dependentChecked` says whether the caller is
-  // selected. In the function's name, "Sti" means a component on which other payloads depend.
+  // Works out anew whether this component is selected, shown and enabled, and passes the selection
+  // on to what it depends on. Called by each payload that depends on it; `dependentChecked` says
+  // whether the caller is selected.
   //
-  // - If this payload can't be installed, or no selected payload depends on it, it is deselected.
-  // - If a selected payload has a required or critical dependency on it, it is selected.
-  // - If selected payloads only recommend it, it is never deselected. A selected caller selects it,
-  //   unless the manifest leaves it out.
+  // - If the component can't be installed, or no selected payload depends on it, it is deselected.
+  // - If a selected payload can't do without it, it is selected.
+  // - If it is only recommended, a selected caller selects it, unless the manifest leaves it out.
+  //   Otherwise it stays as it is.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;
@@ -240,8 +242,8 @@ struct SelectionPass {
   // The function is called many times for the same payload, and does nothing if no selection has
   // changed since. A pass has a `Round` for each payload.
   struct Round {
-    // How many times `Payload::updateDynamic` has run in this pass for the payload that the `Round`
-    // is about.
+    // How many times `Payload::updateDynamic` has run for the payload in this pass. After many
+    // times it runs less often, so that the pass comes to an end.
     int number = 0;
     // Whether the payload was selected when `Payload::updateDynamic` last began to run for it.
     bool isChecked = false;
