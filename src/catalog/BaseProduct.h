@@ -37,8 +37,7 @@ class BaseProduct {
   // launched, and whether somebody works on it. Only `appLaunchPath` shows whether the version is
   // installed.
   struct InstalledProdInfo {
-    // The path by which the host can launch the installed application, looked up when the host
-    // asks. Empty when none is found.
+    // The path by which the host can launch the installed application. Empty when none is found.
     std::string appLaunchPath = {};
     std::string version = {};
     // "1" if somebody was working on the version's row when the host asked, else empty.
@@ -95,10 +94,8 @@ class BaseProduct {
   // Whether the product has a language set for all languages, which the catalogue calls "mul". A
   // ZORB product with one is still installed in a single language.
   bool isProductMul() const;
-  // Returns the language in which a "zvPackage" has to be installed to count as installed for a
-  // user who wants `language`. Usually that is `language` itself. Empty when an install in any
-  // language counts: if the product has a language set for all languages, or if
-  // `ignoreInstalledLang` returns "true".
+  // Returns the language in which to look for an installed "zvPackage" for a user who wants
+  // `language`. Usually that is `language` itself. An empty text stands for any language.
   std::string installedLanguage(const std::string& language) const;
   // Enters the language set for all languages in `languageSetsByLocale` under each of these
   // locales, in place of any other there. Does nothing when the product has no such set.
@@ -128,7 +125,8 @@ class BaseProduct {
   const std::vector<std::string>& uninstallVersions() const {
     return getCustomDataVec("uninstallVersions");
   }
-  // Returns the name of this version in the menu of older versions, such as "Draw".
+  // Returns the name of this version in the menu of older versions, such as "Draw". Empty if the
+  // catalogue has none: the menu shows no other name in its place.
   const std::string& brandingName() const { return getCustomData("branding_name"); }
 
   // Returns "true" when an install of this version keeps the older ones without asking the user,
@@ -154,7 +152,7 @@ class BaseProduct {
   void addCategories(const YELMUtils::XmlElement& row) const;
 
   // The values in the catalogue's custom data for the product, by their keys, such as
-  // "branding_name". Those that also have a member of their own are here, too.
+  // "branding_name". Empty values are left out, so a key may have none.
   std::map<std::string, std::vector<std::string>> customData;
   // The product code, such as "AAAA".
   std::string sapCode;
@@ -181,7 +179,7 @@ class BaseProduct {
   std::string tutorialPage;
   // The product's name where no single version is meant: in the extra row of the list that has the
   // menu of older versions, and in the dialog that refuses an update. Empty if the catalogue has
-  // none.
+  // none: no other name takes its place.
   std::string family;
   // For a patch, the version that it changes. For any other version, the version itself.
   std::string baseVersion;
@@ -199,8 +197,8 @@ class BaseProduct {
   // Only for a component that several products share: if this is "visible", the panel lists the
   // component once it is installed. Otherwise it never does.
   std::string dependencyType;
-  // The addresses of the tutorials by locale. One for no particular locale is under
-  // "tutorialsPage", and nothing uses that.
+  // The addresses of the tutorials by locale, such as "de_DE". `tutorialPage` is the one that the
+  // user gets.
   std::map<std::string, std::string> tutorialPages;
   // The product's categories: the sort order, which is compared as a text, and the name of each.
   std::set<std::pair<std::string, std::string>> categories;
@@ -212,15 +210,15 @@ class BaseProduct {
   // `languageSets`.
   std::map<std::string, LocalizedProduct*> languageSetsByLocale;
   std::vector<std::unique_ptr<LocalizedProduct>> languageSets;
-  // The other products that the catalogue wants together with this one. An install also installs
-  // those of them that are missing.
+  // Versions of other products that are installed together with this one, if they are missing. Each
+  // has an install of its own, before this one's or after it. The products that this one needs are
+  // in `LocalizedProduct::dependencies`.
   std::map<InstallSequence, std::set<ProductKey>> referencedProducts;
   FullAppUpdateDialogData fullAppUpdateDialogData{"false", "false", {}, {}, {}};
   CurrentVersionDialogData currentVersionDialogData;
   // For each older version, such as "14.0", the lowest build number that can be updated to this
-  // version, such as "14.0.2". If a lower one is installed, the update is refused. This is checked
-  // only for an "update all" of the current versions, and for an update that the user has confirmed
-  // in the dialog of `currentVersionDialogData`. An older version that isn't in the map can always
+  // version, such as "14.0.2". If a lower one is installed, `blockInstallationIfRequired` refuses
+  // the update, but not every update is checked. An older version that isn't in the map can always
   // be updated.
   std::map<std::string, std::string> baseCompatibleVersions;
   // Whether the medium of this version removes older versions: those that

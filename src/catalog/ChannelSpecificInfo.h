@@ -25,7 +25,8 @@ struct channelSpecificInfo {
   // What the catalogue says about the dialog before an "update all".
   CurrentVersionDialogData currentVersionDialogData;
   // The names of the categories in all languages in which the catalogue has them. The key is a
-  // locale and the category's name in the catalogue, such as {"de_DE", "Photos"}.
+  // locale and the category's name in the catalogue, such as {"de_DE", "Photos"}. In any other
+  // language the user sees the English name.
   std::map<std::pair<std::string, std::string>, std::string> categoryLocalizedNames;
   // The place of each category in the filter above the list, by the category's name.
   std::map<std::string, std::string> categoryFilterOrder;

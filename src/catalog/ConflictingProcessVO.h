@@ -45,7 +45,9 @@ class ConflictingProcessVO {
   struct _conflictingProcessData {
     bool operator==(const _conflictingProcessData&) const = default;
 
-    bool headless = false;  // the maker's service says that the process has no window
+    // Whether the process has no window, as the maker's service says. The user may still be asked
+    // to close it.
+    bool headless = false;
     // Whether the maker's service allows the panel to end the process without asking the user. The
     // panel does so only if `headless` and `veltoOwned` are set, too, and `relativePath` names a
     // place.
@@ -88,8 +90,8 @@ class ConflictingProcessVO {
   PendingNotification cancelNotification;
   // Sent when the user clicks the dialog's link to more information. The dialog stays open.
   PendingNotification linkClickNotification;
-  // In spite of the name, the title of the dialog that asks the user to close applications. Empty
-  // for the usual one.
+  // In spite of the name, the title of the dialog that asks the user to close applications, in the
+  // user's language. Empty for the usual one.
   std::string dialogMessage;
   // Whether the dialog has only the list of processes, without a sentence above it.
   bool listOnlyBody = false;

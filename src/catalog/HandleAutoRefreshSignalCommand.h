@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Loads all of the panel's data again when the host's regular signal comes, if the last time was
-// long enough ago. Also starts the full run after each sign-in. Both wait until no session is open.
+// Starts a full run after each sign-in, and when the host's regular signal comes and the last
+// refresh was long enough ago. While a session is open, the run waits.
 class HandleAutoRefreshSignalCommand : public BaseCommand {
  public:
   HandleAutoRefreshSignalCommand();

@@ -4,10 +4,10 @@
 
 namespace velto::ProductsPanel {
 
-// Downloads the products' icons, which are all in one file. The file is kept with its ETag, so that
-// the server sends it again only when it has changed. A failed download stops the run, as that of
-// the catalogue does. If only the file can't be read, the run goes on, and the rows have the
-// addresses that the catalogue gives for their icons.
+// Downloads the products' icons, which are all in one file. A full run does so, and an updates run
+// if they are missing. The server sends the file only if it has changed. A failed download stops
+// the run. If only the file can't be read, the run goes on, and the rows have the addresses that
+// the catalogue gives for their icons.
 class IconsRelatedCommand : public BaseCommand {
  public:
   IconsRelatedCommand();

@@ -12,33 +12,30 @@ class ProductSessionData;
 namespace QZMGlobalCommonUtils {
 
 // Returns the language in which to install the product for a user who wants `locale`. That is
-// `locale` itself if the product has it. If not, it is the first of the `candidates` that the
-// product has in the same language, such as "es_ES" for "es_LA", and otherwise "en_US". Empty when
-// the product has none of these.
+// `locale` if the product has it, or else a related one, such as "es_ES" for "es_LA", or else
+// "en_US". Empty when it has none of these. Nothing takes the place of "fr_FR".
 //
-// For a user who wants "fr_FR", no other language is taken: without that one, the result is empty.
-// If `candidates` is empty, all languages that the panel offers are tried. With `exactOnly`, a
-// language set for all languages doesn't count.
+// The related language is the first that fits among the `candidates`. If there are none, all
+// languages that the panel offers are tried. A language set for all languages counts as having each
+// of them, unless `exactOnly`.
 std::string getNextBestLanguage(const BaseProduct* product, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
 // Returns the language in which to install the row's build for a user who wants `locale`. That is
-// `locale` itself if the build has it. If not, it is the first of the `candidates` that the build
-// has in the same language, such as "es_ES" for "es_LA", and otherwise "en_US". Empty when the
-// build has none of these.
+// `locale` if the build has it, or else a related one, such as "es_ES" for "es_LA", or else
+// "en_US". Empty when it has none of these. Nothing takes the place of "fr_FR".
 //
-// For a user who wants "fr_FR", no other language is taken: without that one, the result is empty.
-// If `candidates` is empty, all languages that the panel offers are tried. With `exactOnly`, a
-// language set for all languages doesn't count.
+// The related language is the first that fits among the `candidates`. If there are none, all
+// languages that the panel offers are tried. A language set for all languages counts as having each
+// of them, unless `exactOnly`.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
 // Returns the language in which to install the row's build for a user who wants `locale`. That is
-// `locale` itself if the build has it. If not, it is the first of the `candidates` that the build
-// has in the same language, such as "es_ES" for "es_LA", and otherwise "en_US". Empty when the
-// build has none of these. The `candidates` are tried in alphabetical order.
+// `locale` if the build has it, or else a related one, such as "es_ES" for "es_LA", or else
+// "en_US". Empty when it has none of these. Nothing takes the place of "fr_FR".
 //
-// For a user who wants "fr_FR", no other language is taken: without that one, the result is empty.
-// If `candidates` is empty, all languages that the panel offers are tried. With `exactOnly`, a
-// language set for all languages doesn't count.
+// The related language is the first that fits among the `candidates`, in alphabetical order. If
+// there are none, all languages that the panel offers are tried. A language set for all languages
+// counts as having each of them, unless `exactOnly`.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::set<std::string>& candidates, bool exactOnly);
 // Returns the first two letters of a locale, which name its language, such as "es" for "es_LA".
@@ -46,8 +43,8 @@ std::string getLangPrefix(const std::string& locale);
 // Whether the locale, such as "es_LA", belongs to the language `prefix`, such as "es". Always false
 // when `prefix` is a whole locale.
 bool areLocalesRelated(const std::string& locale, const std::string& prefix);
-// Returns the languages in the order in which the user prefers them in the operating system. Empty
-// when the interface layer can't tell.
+// Asks the interface layer to sort the languages as the user prefers them in the operating system,
+// and returns its answer. Empty when that fails.
 std::vector<std::string> sortLanguagesBasedOnOS(const std::vector<std::string>& languages);
 
 }  // namespace QZMGlobalCommonUtils

@@ -45,14 +45,13 @@ std::string versionOnMachine(const ProductSessionData* row);
 // Whether the row still shows its version as installed, although that was removed meanwhile. False
 // when a newer patch has replaced the version.
 bool isVersionGone(const ProductSessionData* row);
-// Whether a newer patch of the row's version is installed. The patch of a "zvPackage" doesn't count
-// while somebody works on it.
+// Whether a newer patch of the row's version is installed. An install of this version would undo
+// it. The patch of a "zvPackage" doesn't count while somebody works on it.
 bool isNewerPatchInstalled(const ProductSessionData* row);
 // Returns the catalogue's product for the installed version that the row is about. If none is
 // installed, or the catalogue no longer has it, returns the product of the row's own version.
 const BaseProduct& productOnMachine(const ProductSessionData* row);
-// Appends to `out` the installed products that have a row, such as "AAAA_1.0,BBBB_2.0". Puts no
-// comma before the first one.
+// Appends to `out` a list of the installed products that have a row, such as "AAAA_1.0,BBBB_2.0".
 void getCommaSeparatedInstalledProducts(std::string& out);
 // Whether the row is for the product "PRAV" in a version up to 3.0. It tells nothing else, in spite
 // of the name. The panel doesn't call this.

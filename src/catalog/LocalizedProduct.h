@@ -38,9 +38,8 @@ class LocalizedProduct {
   const std::string& getManifestName() const { return manifestName; }
   const std::string& getManifestURL() const { return manifestURL; }
 
-  // Returns the record for the locale. If this is the language set for all languages, returns the
-  // record for "mul" instead, unless `exactOnly`. The record is empty when there is none. The panel
-  // doesn't call this.
+  // Returns the record for the locale, or that for all languages, "mul". Empty when there is none.
+  // With `exactOnly`, the one for all languages doesn't count. The panel doesn't call this.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
                                                                 bool exactOnly) const;
   // Returns the id by which the product list recognises installed versions of the same application.
@@ -51,23 +50,20 @@ class LocalizedProduct {
   // Whether the product is installed in the language, or in any language if that doesn't matter for
   // this product. Asks the database or the interface layer.
   //
-  // Appends the codes that are installed to `installedCodes` and `installedPackageCodes`. Pass both
-  // empty, since any code in them counts as installed. If a ZORB product was installed without the
-  // ZORB installer, that can't remove it, and `canBeUninstalled` becomes false. Its value means
-  // nothing when the product isn't installed. It may be null.
+  // Appends the codes that are installed to `installedCodes` and `installedPackageCodes`. Both must
+  // be empty before. `canBeUninstalled`, which may be null, becomes false if the ZORB installer
+  // can't remove the product. It only counts when the product is installed.
   bool isProductInstalledOnMachine(const std::string& language,
                                    std::vector<std::string>& installedCodes,
                                    std::vector<std::string>& installedPackageCodes,
                                    bool* canBeUninstalled = nullptr);
-  // Whether the product is installed under one of this language set's codes. Another language set
-  // usually has other codes, and needs a call of its own. A "zvPackage" counts as soon as its
-  // version is installed in any language. Appends the installed codes to the list; pass it empty,
-  // since any code in it counts as installed. Asks the database or the interface layer.
+  // Whether the product is installed under one of this language set's codes, or, for a "zvPackage",
+  // in any language. Asks the database or the interface layer. Appends the installer codes that it
+  // finds to `installedCodes`, which must be empty before.
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
-  // Returns the language in which a row has to look for the product: mostly `language` itself. But
-  // a ZORB product with a language set for all languages may be installed in another language only;
-  // then returns that one. The result doesn't tell whether the product is installed. Asks the
-  // interface layer.
+  // Returns the language in which to look for the installed product. That is `language`, unless a
+  // ZORB product with a language set for all languages was installed in another one. Doesn't tell
+  // whether the product is installed. Asks the interface layer.
   std::string languageOnMachine(const std::string& language);
   // Whether the interface layer reports the product as partly installed. Appends the installer
   // codes for which it does; pass the list empty.
@@ -121,16 +117,17 @@ class LocalizedProduct {
   // What is put in front of an address that begins with "/" in the manifest: a server, and perhaps
   // a folder there.
   std::string downloadBaseURL;
-  // The version of the ZORB installer that the package asks for. Empty when it asks for none.
+  // The version of the ZORB installer that the package asks for. Empty when it asks for none. The
+  // panel only passes it on to the interface layer.
   std::string deVersion;
   // What the catalogue says about the catalogue channel with the product. Null until this object is
   // filled.
   std::shared_ptr<const channelSpecificInfo> channelInfo;
-  // For a "zvPackage", the installed versions of the product, and not only patches of this one.
-  // `isProductInstalledOnMachine` sets them, but only when it is called with a language.
+  // For a "zvPackage", all versions of the product that are installed, whatever their base version.
+  // Found out when the row is resolved.
   std::vector<std::string> installedVersions;
-  // The build number of the installed "zvPackage". `isProductInstalledOnMachine` sets it, but only
-  // when it is called with a language. It stays when the version is removed.
+  // The build number of the installed "zvPackage". Found out when the row is resolved. It stays
+  // when the version is removed.
   std::string installedBuildVersion;
   // The other products that this one needs: the product code and base version of each.
   std::vector<std::pair<std::string, std::string>> dependencies;

@@ -93,10 +93,9 @@ class ProductSessionData {
   // Chooses the build that the row uses, one of `candidateProducts`.
   void setBaseProduct(BaseProduct* product);
   // Has the row use this language set, which may be null, and finds out whether it is installed.
-  // The row gets a copy of the preferences. A `language` that isn't empty replaces the install
-  // language in the copy. `languageDiffers` only sets `isLanguageSubstituted`, which nothing reads.
-  // Without `forceResolve`, does nothing if the panel has installed this version since the last
-  // full run.
+  // The row gets a copy of the preferences, with `language` as the install language unless that is
+  // empty. Does nothing if the panel has installed this version since the last full run, unless
+  // `forceResolve`. `languageDiffers` has no effect.
   void addLocalizedProductInfoInSession(LocalizedProduct* languageSet,
                                         const AppsProductSessionPreferences* preferences,
                                         bool forceResolve, bool languageDiffers,
@@ -127,10 +126,9 @@ class ProductSessionData {
   // Whether the row's language set is a "zvPackage", which "Setup" installs. False when it has
   // none.
   bool isZVProduct() const;
-  // Whether the product is installed in the locale, or in any if the language doesn't matter. An
-  // empty `locale` stands for the row's install language. Appends the installer codes under which
-  // the product is installed to `codes`; pass that empty, since any code in it counts as installed.
-  // Also sets the row's `installedPackageCodes`.
+  // Whether the product is installed in the locale, or in the row's install language if `locale` is
+  // empty. Appends the installer codes that it finds to `codes`, which must be empty before. Also
+  // sets the row's `installedPackageCodes`.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view
@@ -155,12 +153,12 @@ class ProductSessionData {
   // Marks this version as not installed, after its removal. Resolve the row to learn what else that
   // changes.
   void setProdModeMissing();
-  // Gives the row the view that belongs to its mode, such as after a session has ended. While
-  // somebody works on the product, a row in the mode INSTALL or UPDATE keeps its view. Sends the
-  // row to the user interface if `send`, or if it offers a newer version of an installed product.
+  // Gives the row the view that belongs to its mode, such as after a session has ended. An install
+  // or update that still goes on stays in sight. Sends the row to the user interface if `send`, and
+  // always if it offers a newer version of an installed product.
   void resetViewVo(bool send);
-  // Gives the row a new view of this kind. If it has such a view already, that one stays, with its
-  // contents. Only a view of the kind NEW_VERSION is always made again.
+  // Gives the row a view of this kind. If it has one already, that stays, with its contents.
+  // Doesn't send the row to the user interface.
   void setCurrentProdViewMode(ProductViewMode view);
   // Whether the row has a view of this kind. Never true for NEW_VERSION, whose view counts as
   // UPDATE.
@@ -198,10 +196,9 @@ class ProductSessionData {
   // Whether the row offers to install this version, perhaps beside an installed older one or in its
   // place. False once the panel has done so, even if the row hasn't been resolved since then.
   bool isNewProduct() const;
-  // Whether this version still has to be installed, such as for a product that needs it. False when
-  // it is installed, and when it can't be installed on this machine. For a "zvPackage", an install
-  // in any language is enough. So is another version with the same base version, whether it is
-  // installed or being installed.
+  // Whether this version still has to be installed for a product that needs it. False also when it
+  // can't be installed on this machine. Another version with the same base version is enough, even
+  // if it is only being installed.
   bool isMissing() const;
   // Whether another version is being installed that will take the place of this one
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
@@ -218,8 +215,8 @@ class ProductSessionData {
   // Whether the row offers a current version as an update of an installed older one. The panel
   // doesn't call this.
   bool isCurrVerUpdateSec_InstallModeProd() const;
-  // Whether the row offers a previous version as an update of an installed older one. The panel
-  // doesn't call this.
+  // Whether the row offers a version that isn't a current one as an update of an installed older
+  // one. The panel doesn't call this.
   bool isPrevVerUpdateSec_InstallModeProd() const;
   // Whether the row offers the latest version, and an older one is installed. To the user its
   // install looks like an update.
@@ -256,16 +253,16 @@ class ProductSessionData {
   // row's own version. All patches of one version return the same.
   ProductKey baseVersion() const { return {baseProduct->sapCode, baseProduct->baseVersion}; }
 
-  // Returns the row's own version, whether that is installed or not. But a row that offers a patch
-  // asks the database, and returns the installed version, which the patch would change, or an empty
-  // text if that was removed.
+  // Returns the installed version that the row is about. If the row offers a patch, that is the
+  // version which the patch would change, or an empty text if it was removed. If nothing is
+  // installed, returns the row's own version all the same.
   std::string installedVersion() const;
   // Returns the installed older versions that an install of this one removes. They follow from the
   // catalogue and from what the user has answered so far. All code that needs to know them asks
   // here.
   std::vector<ProductSessionData*> versionsToRemove(const InstallRequest& request) const;
   // Whether the user still has to decide if the install removes older versions. Can be true even if
-  // none is installed. Some may be removed in any case: `versionsToRemove` tells which.
+  // none is installed.
   bool isRemovalUndecided(const InstallRequest& request) const;
   // Returns a check box of the dialog before an update to this version: whether the user sees it,
   // whether he can change it, and whether it is checked at first. All three are true unless the
@@ -307,9 +304,9 @@ class ProductSessionData {
   // row's names, icon and categories. A complete list needs these; a change of the row doesn't.
   std::string getProductRowUIXml(const std::string& section, bool withSectionData,
                                  const YELMUtils::XmlElement& list);
-  // Sends this row to the user interface as it is, without the rest of the list. Despite the
-  // function's name, the row keeps its view: to change that, call `resetViewVo` or
-  // `setCurrentProdViewMode`. `showScrim` also covers the panel, as for a lost network.
+  // Sends this row to the user interface as it looks now, without the rest of the list. In spite of
+  // the name, its view doesn't change. With `showScrim`, also covers the panel, such as when the
+  // network is gone.
   void setProdViewAsPerCurrentMode(bool showScrim);
   // Has the user interface open the section of the list in which the row is. Always returns true.
   bool sendChangeCollapseStateForSectionToUI() const;
@@ -333,13 +330,16 @@ class ProductSessionData {
   // back, in spite of the name.
   void revertBackToPrevView() { updateWaitingVo(); }
 
-  // Has the row show progress, with Cancel enabled or not. The panel doesn't call this.
+  // Has the row show progress, with Cancel enabled or not, and sends it to the user interface. The
+  // panel doesn't call this.
   void setDownloadingCancelButtonState(bool isEnabled);
-  // Has the row show progress, with Cancel enabled or not. The panel doesn't call this.
+  // Has the row show progress, with Cancel enabled or not, and sends it to the user interface. The
+  // panel doesn't call this.
   void setExtractingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
-  // Has the row show progress, with Cancel enabled or not. The panel doesn't call this.
+  // Has the row show progress, with Cancel enabled or not, and sends it to the user interface. The
+  // panel doesn't call this.
   void setInstallingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
@@ -363,7 +363,7 @@ class ProductSessionData {
   void updateDownloadCancellingStatus();
   // Shows that the work is being cancelled. The panel doesn't call this.
   void updateInstallationCancellingStatus() { updateDownloadCancellingStatus(); }
-  // Shows that the work is being cancelled. Does nothing while the panel closes.
+  // Shows that the updates are being cancelled.
   void updateUpdatesCancellingStatus() { updateDownloadCancellingStatus(); }
 
   // Shows that the work is about to end. Does nothing while the panel closes.
@@ -371,14 +371,13 @@ class ProductSessionData {
   // Shows that the install is complete. Sends the row to the user interface only if `send`.
   // `withLaunchPath` has no effect on what is shown.
   void updateInstallationCompleteVo(bool withLaunchPath, bool send);
-  // Shows that the updates have been installed.
+  // Shows that the updates have been installed. Changes only the view, not `isUpdateCompleted`.
   void updateCompletedStatus();
   // Shows the error in the row, which keeps a copy. If the error's `showScrim` is set, also covers
   // the panel. Then clears `showScrim`, so that this happens only once. `flag` has no effect.
   void updateErrorFromBaseVO(BaseErrorVo& error, bool flag);
   // Shows the progress in the header bar, at the top of the client's window, if the bar is about
-  // this row. Empties the bar if `state` isn't IN_PROGRESS or `percentage` is below 0, but doesn't
-  // give it to another row.
+  // this row. Empties the bar if `state` isn't IN_PROGRESS, or without a percentage.
   void updateStatusBarProgress(HeaderBarData::HeaderBarState state, int percentage = -1,
                                HeaderBarActivity activity = HeaderBarActivity::INSTALLING);
 
@@ -396,7 +395,7 @@ class ProductSessionData {
   // Whether this version is offered to replace an installed older one. The host's thread reads it,
   // too.
   std::atomic<bool> isAppUpdate = false;
-  // The build that the row uses: one of `candidateProducts`, or `standAloneProduct`.
+  // The build that the row uses: one of `candidateProducts`, or `standAloneProduct`. Never null.
   BaseProduct* baseProduct;
   // The builds that can be installed on this machine, best first.
   std::vector<std::unique_ptr<BaseProduct>> candidateProducts;
