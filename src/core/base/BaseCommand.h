@@ -74,7 +74,7 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
 
   // What addCommandNameToMap() was given: the number for each notification's name.
   std::map<std::string, int> numbers;
-  // The handlers by the notification's name and type.
+  // The handlers by the notification's name and type. on() throws instead of replacing one.
   std::map<std::pair<std::string, std::string>, AnyHandler> handlers;
 };
 

@@ -37,9 +37,9 @@ class GlobalMessageHandler {
   // Queues a message for the worker, or deletes it when the worker was told to stop. Always returns
   // true.
   //
-  // A click of the user goes before the messages that wait, even before earlier clicks. But it
-  // stays behind a message that it may depend on. Such are an earlier click in the same row, the
-  // answer to a dialog, a changed preference or filter, and the closing of a window.
+  // A click of the user goes before the messages that wait, even before earlier clicks in other
+  // rows. But it stays behind a message that it may depend on, such as an earlier click in the same
+  // row or the answer to a dialog.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
   // Deletes the waiting messages with this name whose data contains the text. With an empty text,
   // deletes all that have the name.

@@ -23,8 +23,8 @@ struct GlobalStateMachineVo {
   // For an updates run: whether the updater only reports what it has found last, and doesn't ask
   // its server again.
   bool skipNewCheck = false;
-  // For an updates run: whether the panel's window gets the whole list at the end. If not, the rows
-  // that show work in progress are left out.
+  // For an updates run: whether the list that it sends to the panel's window at the end has all
+  // rows. If not, those that show work in progress are left out.
   bool isFullRefresh = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;

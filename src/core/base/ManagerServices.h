@@ -27,11 +27,11 @@ struct ViewSubject {
   // one about "list" also replaces one about "list/error". If this is false, the message replaces
   // none.
   bool isWhole = false;
-  // Whether the message isn't repeated to windows that open later. Unlike a message without a
-  // subject, it can still be withdrawn while it waits for a window.
+  // Whether the message is sent only once, and not again to windows that open later. While it waits
+  // for a window, it can be withdrawn by its subject.
   bool isForOneView = false;
-  // Whether this message stays until a window has got it, even if a newer one would replace it. The
-  // first product list needs that, since later lists lack a part of it.
+  // Whether newer messages replace this one only after a window has got it. Set for the first
+  // product list, which tells the window something that later lists don't repeat.
   bool isOwed = false;
 };
 
@@ -45,9 +45,7 @@ class ManagerServices {
   // Sends a message to the panel's window. While no window is open, the message is kept, and sent
   // when one opens. `payload` is XML or empty.
   //
-  // What comes back isn't an answer of the window, but what the host replies at once. It is
-  // "Failure" when the message is kept. Once the client is quitting, the message is dropped, and
-  // "Success" comes back.
+  // Ignore the result. It isn't an answer of the window, and is "Failure" when the message is kept.
   virtual ProcessMessageOutput sendMessageToUI(const std::string& name, const std::string& payload,
                                                const ViewSubject& subject = {}) = 0;
   // Tells the panel's window that a property, such as "productsAppListChanged", has changed to
@@ -73,23 +71,22 @@ class ManagerServices {
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
   // Shows the error in a dialog of the container. Returns false when that fails.
   virtual bool ShowErrorDialog(const ProductErrorVo& error) = 0;
-  // Shows, instead of the list, that the network proxy has refused a connection.
+  // Shows, instead of the list, that the network proxy has refused a connection. The next list that
+  // is sent replaces this error.
   virtual void showProxyError() = 0;
 
   // The panel's tab in the client's preferences.
 
-  // Stores the settings that the preferences tab has to show, but doesn't send them to the tab.
-  // `prefXml` is the document that buildPrefData() makes of the user's preferences. Always returns
-  // an empty reply.
-  //
-  // The tab is only told again whether the user may change the settings.
+  // Stores the settings of `prefXml`, which buildPrefData() has made, but doesn't show them in the
+  // preferences tab. The tab always gets the user's current preferences, which replace what is
+  // stored here. Always returns an empty reply.
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   // Sets whether the user may change anything in the preferences tab. If he may, and the tab shows
   // outdated settings, it is filled again first.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Notes that the preferences tab already shows the setting which the user has just changed there,
-  // so that the next run doesn't fill the tab again. `before` is what buildTabChoices() has
-  // returned before the change. A tab that was outdated even then is still filled again.
+  // Notes that the user has changed a setting in the preferences tab itself, so the tab needn't be
+  // filled again because of that. `before` is what buildTabChoices() has returned before the
+  // change.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
   // nobody is signed in, sends nothing: the tab is filled again for the next user.

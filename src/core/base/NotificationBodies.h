@@ -12,10 +12,11 @@ class ProductSessionData;
 // installed or updated.
 struct InstallCompleteNotificationBody {
   ProductSessionData* productSessionData = nullptr;
-  // Whether the product was newly installed, and not updated. Has no effect when `subType` is set.
+  // Whether the product was installed, and not updated. An install that replaces an older version
+  // is announced as an update all the same. Has no effect when `subType` is set.
   bool freshInstall = true;
-  // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When this is empty, the
-  // receiver takes the kind for an install or the one for an update, whichever fits the row.
+  // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When this is empty,
+  // `freshInstall` and the row decide whether an install or an update is announced.
   std::string subType = {};
   // Whether the panel itself launches the product after the install, as willLaunch() says. The
   // desktop notification passes this on.
@@ -24,9 +25,8 @@ struct InstallCompleteNotificationBody {
 
 // The body of "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", which resolves all rows.
 struct ResolveAllProductsOptions {
-  // Whether to resolve all rows on which nobody works. If not, a version that the panel has
-  // installed since the last full run keeps its build and language, and only its mode is found out
-  // again.
+  // Whether versions that the panel has installed since the last full run are resolved, too. If
+  // not, they keep their build and language. Rows on which somebody works are never resolved.
   bool forceResolve = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
@@ -37,7 +37,8 @@ struct ResolveAllProductsOptions {
 struct ResolveLanguageRequest {
   ProductSessionData* productSession = nullptr;
   // Whether to resolve the row even if the panel has installed its version since the last full run.
-  // A row on which somebody works is never resolved.
+  // If not, such a row keeps its build and language. A row on which somebody works is never
+  // resolved.
   bool forceResolve = false;
   // The language to install, such as "de_DE". When this is empty, the one in the user's preferences
   // is used.

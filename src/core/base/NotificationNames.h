@@ -56,12 +56,10 @@ namespace PopulateSystemInfoCommand {
 inline constexpr Signal<void> POPULATE_SYSTEM_INFO{"POPULATE_SYSTEM_INFO"};
 }
 namespace ExecuteAppsPanelWorkflowCommand {
-// Has the panel load its data. If nobody is signed in, or a refresh of everything is waiting,
-// resets all data and starts a new full run.
+// Starts the panel's first run, or continues one that has stopped because of an error or until a
+// user signs in. Also starts a full refresh that is waiting.
 //
-// Otherwise starts the first run, or continues the current one where it has stopped, because of an
-// error or until a user signs in. A run that has ended isn't repeated: to load everything again,
-// call `doFullRefresh`.
+// To load everything again, call `doFullRefresh` instead.
 inline constexpr Signal<void> START_APPS_PANEL_WORKFLOW_COMMAND{
     "START_APPS_PANEL_WORKFLOW_COMMAND"};
 }  // namespace ExecuteAppsPanelWorkflowCommand
@@ -71,17 +69,15 @@ namespace PreProcessAppletCommand {
 inline constexpr Signal<void> PREPROCESS_APPLET{"PREPROCESS_APPLET"};
 }  // namespace PreProcessAppletCommand
 namespace StateManager {
-// Has the run go on from its current state. When a new updates run begins, the body says what it is
-// to do.
+// Has the run go on from its current state. To begin an updates run, call `startUpdatesRun`, which
+// sends this with a body.
 inline constexpr OptionalSignal<const GlobalStateMachineVo> EXECUTE_WORKFLOW{"EXECUTE_WORKFLOW"};
 inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FETCHED"};
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
-// Says whether the desktop client has to update itself. If the body is true, that update starts.
-//
-// If it is false, a run that is under way goes on from the step that fetches the products' icons,
-// even when it was further already. Nothing happens while it waits for the catalogue, or when no
-// run is under way.
+// Says whether the desktop client has to update itself. No run waits for this. If the body is true,
+// the update starts. If it is false, a run that is under way goes back to the step that fetches the
+// products' icons, unless it waits for the catalogue.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -227,10 +223,10 @@ inline constexpr Signal<const InstallCompleteNotificationBody> INSTALLATION_COMP
 }
 namespace handleUpdateIgnoreEvent {
 // Takes back the desktop notification about an update, since the user wants to ignore it. The panel
-// still offers the update.
+// still offers the update, and announces it again after the next full run.
 inline constexpr Signal<const NotificationDataVO> UPDATE_IGNORE_COMMAND{"UPDATE_IGNORE_COMMAND"};
 // Takes back the desktop notification about a new version, since the user wants to ignore it. The
-// panel still offers the version.
+// panel still offers the version, and announces it again after the next full run.
 inline constexpr Signal<const NotificationDataVO> NEWAPP_UPDATE_IGNORE_COMMAND{
     "NEWAPP_UPDATE_IGNORE_COMMAND"};
 }  // namespace handleUpdateIgnoreEvent
@@ -392,8 +388,8 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_NOTIFICAT
 // interface layer's result.
 inline constexpr Signal<const char> DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND{
     "DLM_DOWNLOAD_PREPARED_NOTIFICATION"};
-// A session's downloaded file is extracted. The body is the interface layer's result, or the
-// session's key for a file that needs no extraction.
+// A session's download is extracted, or needs no extraction, and the install comes next. The body
+// is the interface layer's result or, without an extraction, only the session's key.
 inline constexpr Signal<const char> ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND{
     "ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION"};
 // A session has got the deployment lock, which lets only one installer work at a time. The body is
@@ -413,7 +409,8 @@ inline constexpr Signal<const char> SESSION_CLOSE_NOTIFICATION_COMMAND{
     "closeSessionCompleteSignal"};
 }  // namespace ProductSessionStateManager
 namespace ProductDownloadRelatedCommand {
-// Has a newly opened session begin its install. Despite the name, nothing is validated.
+// Has a newly opened session begin its install by the interface layer. Despite the name, nothing is
+// validated.
 inline constexpr Signal<SingleProductSession> VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND{
     "VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW"};
 // A session's download makes progress, or is complete. The body is the interface layer's result.
@@ -432,7 +429,8 @@ inline constexpr Signal<const DownloadableFile> RESUME_BUTTON_NOTIFICATION_COMMA
 namespace ProductExtractionRelatedCommand {
 inline constexpr Signal<const BaseDownloadAssetFile> ASSET_FILE_EXTRACT_START_NOTIFICATION_COMMAND{
     "ASSET_FILE_EXTRACT_START_NOTIFICATION"};
-// A session's extraction makes progress, or is complete. The body is the interface layer's result.
+// A session's extraction makes progress, or has succeeded. The body is the interface layer's
+// result. A failure comes with EXTRACTION_ERROR_NOTIFICATION_COMMAND.
 inline constexpr Signal<const char> EXTRACTION_PROGRESS_NOTIFICATION_COMMAND{
     "EXTRACTION_PROGRESS_NOTIFICATION"};
 }  // namespace ProductExtractionRelatedCommand
@@ -493,7 +491,7 @@ namespace ViewRelatedCommand {
 inline constexpr Signal<void> INITIAL_VIEW_SHOW{"INITIAL_VIEW_SHOW"};
 }  // namespace ViewRelatedCommand
 namespace ProductSessionUIEventsHandler {
-// Handles a click of the user in the panel's window.
+// Handles a click of the user in the panel's window, such as in the list or in a dialog.
 inline constexpr Signal<const NotificationDataVO> HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND{
     "HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND"};
 }  // namespace ProductSessionUIEventsHandler
@@ -512,13 +510,13 @@ inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
 inline constexpr Signal<void> FLUSH_POPUP_QUEUE{"flushPopupQueueSignal"};
 }  // namespace PopupManager
 namespace NetworkProxyRelatedCommand {
-// The user has entered his name and password for the network proxy. Go by the constant's name: the
-// text that it stands for wrongly says that he has refused.
+// The user has entered his name and password for the network proxy. Ignore the text
+// "PROXY_POP_UP_CANCEL_SIGNAL", which wrongly says that he has refused.
 inline constexpr Signal<const NotificationDataVO> PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND{
     "PROXY_POP_UP_CANCEL_SIGNAL"};
 // The user has refused to enter his name and password for the network proxy, so the sessions that
-// wait for them are cancelled. Go by the constant's name: the text that it stands for wrongly says
-// that he has entered them.
+// wait for them are cancelled. Ignore the text "PROXY_CREDENTIAL_CONTINUE_CLICKED", which wrongly
+// says that he has entered them.
 inline constexpr Signal<const NotificationDataVO> PROXY_POP_UP_CANCEL_SIGNAL_COMMAND{
     "PROXY_CREDENTIAL_CONTINUE_CLICKED"};
 }  // namespace NetworkProxyRelatedCommand
@@ -662,14 +660,13 @@ inline constexpr Signal<void> UPDATE_QUIT_BUTTON_YES_NOTIFICATION{"updateQuitBut
 // "updateAll" in the list. Gets administrator rights first. No dialog asks about all products
 // together: each session asks its own questions.
 inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
-// Cancels the updates that the interface layer installs, also those that the user has started one
-// by one. Despite the name, updates by "Setup" and installs of newer versions go on, even if
-// UPDATE_ALL_NOTIFICATION has started them.
+// Cancels all updates that the interface layer installs, however they were started. Despite the
+// name, updates by "Setup" and installs of newer versions go on.
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
 }  // namespace UpdateSessionMiscCommands
 namespace UpdateErrorHandlingCommands {
-// Something has failed in an update session. The body is the error as XML, with the native
-// session's key.
+// Something has failed in an update session. Its row shows the error, and the session waits until
+// the user tries again or cancels it. The body is the error as XML, with the native session's key.
 inline constexpr Signal<const char> HANDLE_UPDATE_ERROR_NOTIFICATION{"handleUpdateErrorSignal"};
 inline constexpr Signal<SingleUpdateSession> HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION{
     "handleUpdateErrorCancelSignal"};
@@ -685,11 +682,11 @@ inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_CANCEL_BUTTON_C
     "handleUpdateConflictingProcessCancelSignal"};
 }  // namespace UpdateErrorHandlingCommands
 namespace UpdateAllCommand {
-// Begins an "update all" of the current versions. Sent without a body when the user asks for it.
+// Begins an "update all" of the current versions, since the user has asked for it.
 //
-// With a body, the user has clicked "Back" in the dialog about a product that can't be updated. If
-// the "update all" has shown a dialog before that one, it is shown again. Otherwise the "update
-// all" ends.
+// A body is sent only when he has clicked "Back" in the dialog about a product that can't be
+// updated. Then the dialog before that one is shown again. If there was none, the "update all"
+// ends.
 inline constexpr OptionalSignal<const BlockingInstallVO> HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND{
     "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND"};
 inline constexpr Signal<void> HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND{
@@ -786,7 +783,9 @@ inline constexpr Signal<ProductSessionData> PERFORM_PRE_INSTALL_ACTIONS_COMMAND{
     "PERFORM_PRE_INSTALL_ACTIONS"};
 inline constexpr Signal<ProductSessionData> PERFORM_POST_INSTALL_ACTIONS_COMMAND{
     "PERFORM_POST_INSTALL_ACTIONS"};
-// Tells the user that an update isn't possible, since the installed version is too old for it.
+// Tells the user that an update isn't possible, since the installed version is too old for it. The
+// sender has nothing more to do: the user's click cancels the update or leads back to the earlier
+// questions.
 inline constexpr Signal<const BlockingInstallVO> SHOW_BLOCK_INSTALL_DIALOG_COMMAND{
     "SHOW_BLOCK_INSTALL_DIALOG_COMMAND"};
 // The user has read that a product can't be updated, and has clicked "OK" or "Skip". Its session is
@@ -794,7 +793,7 @@ inline constexpr Signal<const BlockingInstallVO> SHOW_BLOCK_INSTALL_DIALOG_COMMA
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_OK_CLICKED_COMMAND{
     "BLOCK_DIALOG_OK_CLICKED_COMMAND"};
 // The user has read that a product can't be updated, and has clicked "Back". He is asked the
-// earlier questions again. An "update all" that has asked none ends.
+// earlier questions again. If an "update all" had none, it ends.
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_BACK_CLICKED_COMMAND{
     "BLOCK_DIALOG_BACK_CLICKED_COMMAND"};
 // Brings the user's answer to the privacy notice, for the products that wait for it. This
@@ -820,11 +819,11 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
-// Ends the session's removal, and cancels it if it isn't finished. The session closes later, when
-// the interface layer has answered.
+// Ends the session of a removal. If the removal isn't finished, it is cancelled. The session closes
+// later, when the interface layer has answered.
 //
-// While the user is asked to close processes in the way of the removal, this has no effect: his
-// answer to that question decides. When he quits or signs out, the removal ends in any case.
+// While the user is asked to close processes in the way of the removal, this has no effect, unless
+// he quits or signs out.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

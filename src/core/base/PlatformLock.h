@@ -11,7 +11,8 @@ class PlatformLock {
  public:
   // Makes the lock usable. Always returns true.
   bool init();
-  // Waits while another thread holds the lock, and takes it. Always returns 0.
+  // Takes the lock, and waits while another thread holds it. The thread that holds it may take it
+  // again. Always returns 0.
   int acquireLock();
   // Frees the lock for other threads. A thread that has taken it several times has to free it as
   // often. Always returns 0.

@@ -9,8 +9,9 @@ namespace velto::ProductsPanel {
 // it.
 struct QZMInputParams {
   std::string sapCode;  // the product code
-  // Whether the product wasn't in the list when the request was to be started. The request then
-  // waits for the next full run, which brings a new list.
+  // Whether the request waits for the next full run, since the list lacked its product. If the new
+  // list lacks the product, too, the request is dropped silently. Only a client that was launched
+  // for this install shows an error instead.
   bool isUnlisted = false;
   // The wanted language, if the request came in a file. Not used.
   std::string locale;

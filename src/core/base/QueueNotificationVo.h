@@ -42,7 +42,7 @@ struct QueueNotificationVo {
 
  private:
   friend class JobQueue;
-  // Removes the job from its queue, if it is in one.
+  // Removes the job from its queue, if it is in one. Doesn't start the next job.
   void leave() const {
     if (line == nullptr) return;
     std::erase(line->waiting, this);
