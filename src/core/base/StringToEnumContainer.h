@@ -16,7 +16,7 @@ enum class DeploymentType {
   ZV_PACKAGE = 5,
 };
 
-// Translates between the deployment types and their names in the catalogue.
+// Holds two tables that translate between the deployment types and their names in the catalogue.
 class StringToEnumContainer {
  public:
   StringToEnumContainer();

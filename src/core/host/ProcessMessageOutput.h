@@ -18,8 +18,8 @@ class ProcessMessageOutput {
 
   ProcessMessageOutput(std::string text) : outputText(std::move(text)) {}
 
-  // Returns the reply as the host gets it. Sets `*releaseFn` to the function that frees the text,
-  // or to null when the text mustn't be freed.
+  // Returns the reply as the host gets it: an empty text when there is none, never null. Sets
+  // `*releaseFn` to the function that frees the text, or to null when the text mustn't be freed.
   const char* GetOutput(ReleaseFn* releaseFn) const;
   // Whether the reply isn't empty. The panel doesn't call this.
   bool HasOutputData() const;

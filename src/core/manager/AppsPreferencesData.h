@@ -15,13 +15,12 @@ struct AppsPreferencesData {
     bool showOSNotification = false;  // whether notifications are shown on the desktop
   };
   // The lowest two bits of `prefFlags`. They say how far the settings are known: LOADED,
-  // FOLDER_CHECKED, or 0 before they were read. The panel only sets these bits, and never reads
-  // them.
+  // FOLDER_CHECKED, or 0 before they were read. Nobody reads these bits.
   static constexpr std::uint32_t STATE_MASK = 3;
   // A value of the bits STATE_MASK in `prefFlags`: the user's settings were read.
   static constexpr std::uint32_t LOADED = 1;
-  // A value of the bits STATE_MASK in `prefFlags`: since the settings were read, the user has
-  // chosen a folder to install into, and the interface layer has said whether it can be used. Its
+  // A value of the bits STATE_MASK in `prefFlags`, which takes the place of LOADED: the interface
+  // layer has said whether products can be installed into the folder that the user has chosen. Its
   // answer is in `browseErrorCode`.
   static constexpr std::uint32_t FOLDER_CHECKED = 2;
   // A bit of `prefFlags`: the user may change the settings in the tab.

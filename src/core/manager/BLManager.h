@@ -75,9 +75,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // is about, such as "BBBB_1.0".
   void ShowNtwrkErrorScrim(const std::string& context);
   void showSpinner();
-  // Called when a window has loaded again. Queues a message with the category by which the user has
-  // filtered the list last, before all others, so that the window begins with that filter. Does
-  // nothing when there is no such category.
+  // Called when a window has loaded again. Queues the filter that the user has last chosen for
+  // the list, before all other messages. Does nothing when there is none.
   void handleReload();
   // Does nothing, and isn't called: the worker handles the user's clicks, which the host sends as
   // messages named "UserAction".
@@ -190,15 +189,16 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The answer is always no.
   ProcessMessageOutput drovelLaunched(const std::string& data);
   // Returns, as XML, the catalogue's versions of a product, installed or not, and the paths by
-  // which they are launched. A path is empty when none is found. For a product that the catalogue
-  // lacks, the reply only says that the request has failed. It says the same while the client may
-  // not quit, such as when a dialog is open.
+  // which they are launched. A path is empty when none is found.
+  //
+  // If that fails, the reply has a reason: "NoProductFound" when the catalogue lacks the product,
+  // or "NotInitalized" while the panel can't tell, such as when a dialog is open.
   ProcessMessageOutput GetProductInfo(const std::string& data);
   ProcessMessageOutput UpdateAccessToken(const std::string& data);
   // Returns, as XML, the panel's entry in the container's menu, which refreshes the panel, and
   // whether it is enabled now. `data` isn't used.
   ProcessMessageOutput GetMenuList(const std::string& data);
-  // Returns the name and the icon of the panel's preferences tab, as XML.
+  // Returns the name and the icon of the panel's preferences tab, as XML. Both are always "Apps".
   ProcessMessageOutput GetPreferencesMetadata(const std::string& data);
   // Called when the client's preferences window makes the panel's tab. Sends the tab its texts and
   // the settings. Whenever the tab is shown later, ShowingPreferences() is called.
@@ -235,8 +235,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput OnRenderProcessTerminated(const MessageObject& message);
   // Returns the document with the panel's texts, for its window.
   std::string initUI() const;
-  // Sends the panel's texts to its window. They aren't kept for windows that open later: Init()
-  // sends them again.
+  // Sends the panel's texts to its window at once. They are never queued: Init() sends them to each
+  // new window.
   void sendTexts();
   // Whether the user may refresh the panel now with the entry in the container's menu. He may when
   // the client is online, no run is under way, and no session is at work.
@@ -256,7 +256,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // usually a row, such as "BBBB_1.0". It is empty for an error of the whole panel.
   void ErrorDialogCallbackHandler(const std::string& context, ButtonClicked button);
   // Called when the user has cancelled an error that covers the panel. Reports that as a click on
-  // "Cancel" in the error dialog. Does nothing while somebody works on a product.
+  // "Cancel" in the error dialog. Does nothing while a session is open, even one that has stopped
+  // with an error.
   ProcessMessageOutput OnSkimErrorCloseCancel(const std::string& context);
   // Opens the web page or file that the error of this row links to.
   ProcessMessageOutput ErrorDescriptionLinkClick(const std::string& context);
@@ -339,9 +340,11 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The settings that the preferences tab was sent last, as a text of buildTabChoices(). It is
   // compared with a newer text to see whether they have changed since.
   YELMUtils::SharedText sentChoices;
-  // The settings that the preferences tab shows now, with the user's own changes there, as a text
-  // of buildTabChoices(). If the panel's settings are others at the end of a run, the tab is filled
-  // again. Empty until the tab is opened, and "outdated" when it has to be filled in any case.
+  // The settings that the preferences tab shows now, as a text of buildTabChoices(): what it was
+  // sent last, and what the user has changed there since. If the panel's settings differ from that
+  // at the end of a run, the tab is filled again.
+  //
+  // Empty until the tab is opened, and "outdated" when it has to be filled in any case.
   YELMUtils::SharedText shownChoices;
   // The panel's fixed texts. Only initialize() writes them.
   AppsPanelUIStrings mUIStrings;

@@ -35,21 +35,19 @@ class UIChannel {
   // Adds a window that was opened, and queues the earlier messages that it has to get. Other open
   // windows get them again, too. Call drain() next.
   void addView(const std::string& instanceID);
-  // Forgets the window with this id, since it was closed. With `arrivals`, forgets it only if it
-  // was opened before arrivals() has returned this number: the window may have been opened again
-  // since.
+  // Forgets the window with this id, since it was closed. To keep a window that was opened
+  // again meanwhile, pass what arrivals() returned when the closing began.
   void removeView(const std::string& instanceID, int arrivals = INT_MAX);
   // Returns how many windows have been opened so far.
   int arrivals() const;
   bool hasView(const std::string& instanceID) const;
   bool hasViews() const;
 
-  // Queues the message and returns true if it has to wait, since no window is open or others wait
-  // before it. Otherwise counts the message as sent and returns false: the caller has to send it.
+  // Returns false when the caller has to send the message now. Otherwise queues it and returns
+  // true: no window is open, or other messages wait before it.
   bool keep(Messageinfo message);
-  // Queues a message that a new window has to get first, such as the user's filter, which it needs
-  // before the list. The earlier messages that a new window gets again are queued here, too, behind
-  // this one. Call addView() next.
+  // Queues a message that a new window has to get before all others, such as the user's filter for
+  // the list. Call addView() next.
   void keepFirst(const Messageinfo& message);
   // Queues the earlier messages again that a new window would get, so that the open windows get
   // them once more. Call drain() next.
@@ -83,8 +81,7 @@ class UIChannel {
   // opened, from 1 on.
   std::map<std::string, int> mViewInstances;
   int arrivalCount = 0;
-  // The queue of the messages that are still to be sent. A newer message replaces older ones here
-  // only when many wait.
+  // The messages that are still to be sent, the next one first.
   std::deque<Messageinfo> mUIBacklog;
   // The messages that were sent, and that a window which opens later gets, too. A message leaves
   // when a newer one replaces it.

@@ -24,7 +24,7 @@ class BLDataHandlerCommand : public BaseCommand {
   // A host message while it is handled, with what its handler needs.
   struct HostMessage {
     NotificationDataVO& record;
-    YELMUtils::XMLParser& document;  // the message's data; not initialized when that isn't XML
+    YELMUtils::XMLParser& document;  // the message's data; isInitialized() is false if it isn't XML
     GlobalDataProxy& data;
     GlobalSessionProxy& session;
   };
@@ -65,17 +65,17 @@ class BLDataHandlerCommand : public BaseCommand {
 
   // --- Results of the global sessions (BLDataHandlerResults.cpp) ---
 
-  // The names of the failures that the interface layer reports for a global session, with their
-  // handlers.
+  // The failures that the interface layer can report for a global session, with their handlers. A
+  // message with any other name counts as a result, not as a failure.
   static const Route kGlobalFailures[];
   // Handles the interface layer's result for a global session. Drops it unless the run waits for
   // it: results may come twice, or late.
   void handlerGlobalSessionNotification(const HostMessage& message, const std::string& sessionKey);
   void handleGlobalDownloadError(const HostMessage& message);
   void handleGlobalFatalError(const HostMessage& message);
-  // Returns whether the run was fetching the products' icons when the interface layer reported this
-  // failure. If so, also notes that the icons are still missing. Despite the name, nothing is
-  // stopped here. The caller still has to handle the failure: the run doesn't go on without icons.
+  // Called for a failure that the interface layer has reported. If the run was fetching the
+  // products' icons, notes that they are missing, and returns true. Despite the name, stops
+  // nothing: the caller handles the failure.
   static bool stopFetchingIcons(const HostMessage& message);
 
   // --- What makes the panel load its products again (BLDataHandlerRefresh.cpp) ---
@@ -84,8 +84,8 @@ class BLDataHandlerCommand : public BaseCommand {
   void fetchNotificationData(const HostMessage& message);
   // Loads the panel's data again if the server's notifications tell of something new.
   void handleTriggerNotification(const HostMessage& message);
-  // Refreshes the list at once after another program has installed or removed something, if
-  // isLocalRefreshPossible(). If a session is open, does so again when all are closed.
+  // Called when another program has installed or removed something. Does a local refresh at once,
+  // and again when all open sessions are closed. During a run, leaves that to the run.
   void refreshAfterDeployment(const HostMessage& message);
   // Called when another program has changed something about the updates on this machine. Asks the
   // updater again what is on offer. It answers with what it has found last, without asking its

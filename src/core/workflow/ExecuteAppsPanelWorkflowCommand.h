@@ -4,12 +4,10 @@
 
 namespace velto::ProductsPanel {
 
-// Has the panel load its data. If nobody is signed in, or a refresh of everything is waiting,
-// resets all data and starts a new full run.
+// Has the panel load its data. A run that has stopped at an error, or to wait for a user, goes on
+// from there. One that has ended isn't repeated: to load everything again, call `doFullRefresh`.
 //
-// Otherwise starts the first run, or continues the current one where it has stopped, because of an
-// error or until a user signs in. A run that has ended isn't repeated: to load everything again,
-// call `doFullRefresh`.
+// If a full run is due, or still nobody is signed in, resets all data and starts a new full run.
 class ExecuteAppsPanelWorkflowCommand : public BaseCommand {
  public:
   ExecuteAppsPanelWorkflowCommand();

@@ -16,8 +16,8 @@ class SessionJobQueueCmds : public BaseCommand {
   // Removes the job from its queue. If it is the active one, reports it as complete, so that the
   // next one starts.
   void removeJobFromSessionQueue(const QueueNotificationVo* job);
-  // Removes the job from its queue and starts the next one. Does nothing when the job isn't the
-  // active one.
+  // Ends the turn of the active job: removes it from its queue, and starts the next one. Does
+  // nothing for a job that still waits.
   void handleJobCompleteNotification(const QueueNotificationVo* job);
 };
 
