@@ -12,9 +12,9 @@ namespace velto::ProductsPanel {
 class BaseErrorVo;
 class PopupVo;
 
-// The notifications of a search for processes in the way. The search ends by sending `success` or
-// `cancel`, perhaps at once. Before that, it sends `linkClick` whenever the user asks for more
-// information.
+// The notifications with which a search for processes in the way answers. It ends with `success`
+// once it finds none, or with `cancel`, and may do so at once. Before that, it sends `linkClick`
+// whenever the user asks for more information.
 struct ConflictAnswers {
   // Makes the three notifications with one body, which isn't owned and must exist until the search
   // has ended. `owner` is the session, or the "update all", that has asked for the search.
@@ -25,9 +25,9 @@ struct ConflictAnswers {
 
   // Sent when no process is in the way, or when nobody can tell.
   PendingNotification success;
-  // Sent when the user cancels, or when the panel doesn't get the administrator rights to look.
-  // Also sent when the panel's window closes, or all sessions have to end, before the user has
-  // answered.
+  // Sent when the work mustn't go on: the user cancels, or the panel doesn't get the administrator
+  // rights to look. Also sent when the user can't answer any more, since the panel's window closes
+  // or all sessions have to end.
   PendingNotification cancel;
   // Sent when the user asks for more information in the dialog that lists the processes.
   PendingNotification linkClick;

@@ -5,7 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Starts the install or the removal of one product. It checks whether that may begin, opens a
-// session, and hands it to the state machine that drives it.
+// session, and hands it to the state machine that drives it. Updates of an installed version are
+// started by `InitUpdateSessionCommand`.
 class InitializeProductSessionCommand : public BaseCommand {
  public:
   InitializeProductSessionCommand();
@@ -14,9 +15,9 @@ class InitializeProductSessionCommand : public BaseCommand {
   // Starts the install that `row->nextRequest` describes, and clears that. If no session can be
   // opened, the row shows no error.
   void initDownloadWorkflow(ProductSessionData* row);
-  // Starts the removal of the row's product. If somebody works on the row, the removal may be
-  // refused, or may begin by itself when that work has ended. `request` comes from an install that
-  // replaces this older version. It is null for any other removal.
+  // Starts the removal of the row's product. While somebody works on the row, a removal by the user
+  // usually waits for the end of that work. One for an install is usually refused, and the install
+  // goes on without it. `request` comes from that install, and is null for a removal by the user.
   void initUninstallWorkflow(ProductSessionData* row, const OlderVersionUninstallRequest* request);
 };
 

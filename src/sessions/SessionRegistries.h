@@ -56,8 +56,8 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   void resetProxyData();
 
   // Whether all sessions have to end and no new one may start, since the user is signing out or the
-  // client is quitting. The registry refuses none by itself: call isTooLateToBegin() before you
-  // open one. The next reset of all data ends this.
+  // client is quitting. False again once the user is signed out. The registry refuses no session by
+  // itself: call isTooLateToBegin() before you open one.
   std::atomic<bool> isQuittingAll = false;
   // Whether it is too late to start a session, since the user is signing out or the client is
   // quitting. If so, writes a line to the log, in which `component` names the caller.
@@ -97,9 +97,8 @@ class ProductsSessionProxy : public SessionRegistry<SingleProductSession> {
   void addProductViewVoAndProductProxy(const std::string& viewContext,
                                        SingleProductSession* session);
   // Appends the names of the rows with an open product session to `names`, as in
-  // "AAAA_1.0,BBBB_1.0", and returns how many these are. Leaves out sessions whose `userAction` is
-  // CANCEL. Despite the function's name, all other product sessions count, and not only those that
-  // wait for their download. Updates by the interface layer don't.
+  // "AAAA_1.0,BBBB_1.0", and returns how many these are. Despite the function's name, the sessions
+  // needn't wait for a download. Those whose `userAction` is CANCEL are left out.
   int getAllWaitingToDLProductsName(std::string& names) const;
 };
 
@@ -161,7 +160,7 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
 
 // Whether all sessions have to end, since the user is signing out or the client is quitting. Then
 // nothing may begin any more, nobody may be asked, and no program may be closed. Ask again after
-// each wait for a password: the next user may have signed in meanwhile.
+// each wait for a password: the user may have begun to sign out meanwhile.
 bool areAllEnding();
 
 // Whether the user is signing out. The run that loads the panel for him has to end then, and

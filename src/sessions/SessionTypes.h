@@ -160,7 +160,7 @@ const char* nameOf(ProductSessionState state);
 const char* nameOf(ProductSessionWorkflow workflow);
 
 // The kinds of error that a session can have; NONE when it has none. The user may be able to retry
-// after a FATAL one, too.
+// after a FATAL one, too: "Setup" needs a new session for that, the interface layer doesn't.
 enum class ProductSessionErrorState {
   NONE = 5,
   FATAL = 6,
@@ -168,9 +168,8 @@ enum class ProductSessionErrorState {
   WAITING = 8,  // the network is missing, or a dialog asks the user to close applications
 };
 
-// Whether a session goes on with its work or ends it. Despite the name, the user doesn't always
-// decide that: where the interface layer installs or removes a product, CANCEL also closes the
-// session when its work is done.
+// Whether a session goes on with its work or ends it. CANCEL doesn't mean that the user has
+// cancelled: where the interface layer does the work, a session also ends that way after a success.
 enum class SessionUserAction {
   WAIT = 0,  // the session does nothing; the panel never sets this
   RUN = 1,
@@ -197,7 +196,7 @@ enum class ZVErrortype {
 
 // How far a download is.
 struct ProgressDataVo {
-  int percent = 0;
+  int percent = 0;      // of the whole install, of which the download is about half
   int secondsLeft = 0;  // until the download is complete; -1 when that isn't known
   int elapsedSeconds = 0;
   std::int64_t bytesDone = 0;

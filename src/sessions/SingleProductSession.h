@@ -35,6 +35,7 @@ class ProductSessionData;
 class SingleProductSession {
  public:
   // How far "Setup" has got with one package, in percent. -1 where it hasn't reported anything yet.
+  // Only for usage events.
   struct PackageInfo {
     float downloadPercent = -1;
     float extractionPercent = -1;
@@ -73,13 +74,12 @@ class SingleProductSession {
   // applications before it, unless all sessions have to end.
   void cancel();
   // Whether the session still works on its row. True also while the row shows the session's error.
-  // False once it was cancelled or has given back the row: then whatever it has asked for comes too
-  // late. Where the interface layer does the work, a session also counts as cancelled while it
-  // closes after its work was done.
+  // False doesn't mean that the user has cancelled: the session may also be closing after a
+  // success. In both cases, whatever it has asked for comes too late.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
 
-  // Whether the product is installed, or the session only has to close. In spite of the name, a
-  // session that has installed its product may still remove older versions and apply updates.
+  // Whether the session's main work is over: the product is installed, or the session only has to
+  // close. It may still remove older versions and apply updates.
   bool isOver() const {
     return isInstallComplete || dlmState == CLOSING_QZM_SESSION_STATE ||
            zvState == ZV_CLOSING_PRODUCT_SESSION_STATE;
@@ -133,11 +133,12 @@ class SingleProductSession {
   void resetDLMSession();
 
   // Ends the session's error, since the download or "Setup" has gone on without the user's answer.
-  // The row shows "Waiting" in place of the error, until the next progress is reported.
+  // The row shows "Waiting" in place of the error, until the next progress is reported. A dialog
+  // about the error stays open.
   void endError();
 
-  // Forbids the user to quit the client. A session does that while it removes something. It allows
-  // it again after the removal, when it shows an error, and when it ends.
+  // Forbids the user to quit the client, until allowQuit() is called or the session has ended. A
+  // session does that while it removes something.
   void forbidQuit();
   // Allows the user to quit the client, as far as this session is concerned. Others may still
   // forbid it.
@@ -281,9 +282,8 @@ class SingleProductSession {
   // Whether "Setup" was started again, since it had ended before its work began. If it ends early
   // once more, the user gets an error.
   bool isSetupRestarted = false;
-  // How the work of "Setup" has last stopped: it was cancelled, or it has failed. NONE if it hasn't
-  // stopped, and once the session goes on. Also NONE once "Setup" has ended after a fatal error,
-  // which the row still shows: hasFailed() tells whether there is an error.
+  // How the work of "Setup" has last stopped: it was cancelled, or it has failed. NONE while it
+  // goes on. Also NONE after some errors: call hasFailed() to know whether there is one.
   ZVProgressType lastProgressType = ZVProgressType::NONE;
   // Whether a new session tries the same again as soon as this one has closed.
   bool retryAfterFatalError = false;
@@ -359,10 +359,9 @@ class SingleProductSession {
   // Whether this version is to take over an older version's preferences, if there is one. The user
   // decides that, or the catalogue if he wasn't asked.
   bool importPreferences() const;
-  // Presets the check boxes of the dialog before an update: with the user's earlier answers if he
-  // has given any, and otherwise with the catalogue's defaults. Call it only when the dialog is
-  // shown next, and takeAnswers() when the user has confirmed it. Until then, the install would
-  // remove every older version that the dialog is about, whatever the check boxes say.
+  // Presets the check boxes of the dialog before an update, with the user's earlier answers or else
+  // the catalogue's defaults. The install mustn't go on before takeAnswers() is called: it would
+  // remove every older version that the dialog is about.
   void proposeOptions();
   // Stores what the user has checked in the dialog before an update. Older versions that were
   // installed after he was asked aren't removed. So that he isn't asked again, the caller adds the
@@ -393,9 +392,8 @@ class SingleProductSession {
   // doesn't matter whether the user has chosen it there or somebody else has asked for it. If it
   // would undo a later patch, the user has to agree. No updates follow such an install.
   bool isPreviousVersionInstall = false;
-  // Whether an older version makes way for a newer one. In an install or an update, this session's
-  // version is the newer one. In a removal it is the older one, and an install has asked for that.
-  // The name fits only a removal.
+  // In a removal: whether an install has asked for it, since a newer version replaces this one. In
+  // an install or an update, despite the name: whether this version replaces an older one.
   bool isOlderVersionUninstall = false;
   // The installed versions that this install removes when it is done, one after the other. They
   // stay in the list when they have been removed.
@@ -433,8 +431,8 @@ class SingleProductSession {
   // has asked for, this is the percentage of the whole install, which the row of that install
   // shows.
   int lastUninstallPercent = 0;
-  // False when one of the updates that follow the install has failed and the row shows that error.
-  // Otherwise true, even before these updates begin.
+  // False when one of the updates that follow the install has failed. Despite the name, true even
+  // before these updates begin.
   bool afterInstallUpdatesDone = true;
   // Whether the updates that follow the install were cancelled, or couldn't begin, before all of
   // them were installed. False after a failure.
