@@ -40,14 +40,14 @@ class ZVProductSessionStateManager : public BaseCommand {
   // - REPAIRING: never entered.
   // - DONE: older versions are being removed, or the session closes.
   enum class Stage { BEFORE_TURN, IN_TURN, AT_WORK, STOPPING, REPAIRING, DONE };
-  // What happens when a session is cancelled in one state.
+  // What happens in one state when the session is cancelled, or when an error ends its work.
   struct Cancellation {
-    // The state that a cancelled session goes to.
+    // The state to which a session goes when it is cancelled, or when an error ends its work.
     ZVProductSessionState next;
     // Where the user has cancelled a removal, as the usage event names it, such as "PrefDialog".
     // Null when no event is sent.
     const char* uninstallSource = nullptr;
-    // Whether the row shows that the work is being cancelled.
+    // Whether the row shows it when a session is cancelled in this state.
     bool isShown = false;
   };
   // What the state machine does in one state, and how it goes on after a cancel or an error.
@@ -57,7 +57,8 @@ class ZVProductSessionStateManager : public BaseCommand {
     // The state in which a session goes on when it is tried again after an error.
     // ZV_CLOSE_PRODUCT_SESSION_STATE means that the session closes, and a new one begins.
     ZVProductSessionState retry;
-    // The state's action. Null for a state that only waits.
+    // The state's action. The state machine calls it whenever it runs in this state. In a state
+    // that waits for an answer, that is when the answer has come. Null for a state that only waits.
     Next (*act)(SingleProductSession* session) = nullptr;
     // The state that follows this one. The session is already in it when the action is called. With
     // ZV_DEFAULT_STATE the session stays in its state, unless the action sets another.
@@ -120,8 +121,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void startZVProductOperation(SingleProductSession* session);
   static void startZVProductRepairOperation(SingleProductSession* session);
   // Tells "Setup" to go on with its work or to stop it: `action` is "ZVPIM_DO_RETRY" or
-  // "ZVPIM_DO_CANCEL". If there is no "Setup" any more that could be stopped, ends the session's
-  // work without it.
+  // "ZVPIM_DO_CANCEL". If "Setup" can't be reached, a retry shows an error, and a cancel ends the
+  // session's work without "Setup".
   static void controlProductOperation(SingleProductSession* session, const std::string& action);
   static void terminateZVPIMSession(SingleProductSession* session);
 
@@ -130,8 +131,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   struct Reply;
   static const Reply kReplies[];
 
-  // Reads from the data of a message how the work of "Setup" stands. A number that `ZVProgressType`
-  // doesn't have is returned as it is.
+  // Reads from the data of a message how the work of "Setup" stands. NONE when the data doesn't say
+  // it. A number that `ZVProgressType` doesn't have is returned as it is.
   static ZVProgressType progressTypeIn(YELMUtils::XmlNode data);
   static void handleSetupMessage(const std::string& text);
   static void handleReply(const Reply& reply, SingleProductSession* session,

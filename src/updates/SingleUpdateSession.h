@@ -59,8 +59,8 @@ class SingleUpdateSession {
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 
-  // Makes a session for the updates of the row's product. Collects these updates, and claims the
-  // row at once. Copies the request.
+  // Makes a session for the updates of the row's product, and collects these updates. Claims the
+  // row at once, even if somebody else works on it. Copies the request.
   explicit SingleUpdateSession(ProductSessionData* row, const UpdateStateMachineVo& request = {});
   ~SingleUpdateSession();
   SingleUpdateSession(const SingleUpdateSession&) = delete;
@@ -71,9 +71,8 @@ class SingleUpdateSession {
   // Whether the session isn't being cancelled or closed yet. After that, a dialog's answer for it
   // comes too late. True also while the row shows the session's error.
   bool isGoingOn() const;
-  // Whether the session's turn in the queue of installs has come, or the session is closing. The
-  // interface layer's updater may then be working for it. False again when an error has put the
-  // session back to its start.
+  // Whether the session is past its wait in the queue of installs: it downloads, installs or
+  // closes. False again when the session begins anew after an error.
   bool hasHadTurn() const;
   // Whether the session has the interface layer's deployment lock or waits for it. The lock lets
   // only one installer work at a time.
@@ -82,11 +81,11 @@ class SingleUpdateSession {
   // Puts the session into its first state, and collects the row's updates. The constructor has done
   // this already.
   void InitUpdateSession();
-  // Puts the session into its first state. It keeps its updates, and begins again with the first of
-  // them.
+  // Puts the session back into its first state, for another try. Updates that are installed already
+  // aren't installed again.
   void ResetUpdateSession();
-  // Puts the session into its first state, without an error, and changes nothing else. To begin
-  // again with the first update, call ResetUpdateSession() instead.
+  // Sets the state to the first one, and the error to none. For another try, call
+  // ResetUpdateSession() instead: this function alone could make the session skip updates.
   void resetCurrentState();
   void SetUpdateSessionState(UpdateSessionState newState, UpdateSessionErrorState newErrorState);
 
@@ -156,8 +155,8 @@ class SingleUpdateSession {
   // since a queued job may refer to it. `text` is the interface layer's result, if there is one.
   UpdateSessionDataVo* addNotificationBody(const std::string& text = "");
 
-  // Whether the session has stopped with an error, which the row shows. False while a dialog asks
-  // the user how to go on.
+  // Whether the session has stopped with an error that the row shows. A question in a dialog, such
+  // as to close applications, doesn't count as an error.
   bool hasFailed() const { return errorState != UPDATE_ERROR_NONE; }
 
   const SessionNumber number = newSessionNumber();
@@ -166,8 +165,8 @@ class SingleUpdateSession {
   // Keeps others from working on the row. Every update session has this claim. If the updates
   // follow an install, the session of that install has another one on the same row.
   RowClaim rowClaim;
-  // True while `retireUpdateSession` ends the session. Because of this, the session counts as open
-  // until it is deleted, although it has given back its row. Doesn't prevent a second call.
+  // True from the moment when `retireUpdateSession` begins to end the session. The session gives
+  // back its row then, but still counts as open until it is deleted.
   std::atomic<bool> isBeingRetired = false;
   // Copies of the updates, since those in `UpdatesContainer` may be deleted while the session is
   // open. Collected anew when the session's turn comes.
@@ -194,9 +193,8 @@ class SingleUpdateSession {
   // Whether the session has stopped with an error. The host's thread reads this, too.
   std::atomic<UpdateSessionErrorState> errorState = UPDATE_ERROR_NONE;
   ProgressDataVo progressData;
-  // The processes that the installer has last found in its way, for usage events. First comes the
-  // installer's own list, such as "block:Name1{|}warn:Name2", then each name with a line break.
-  // "NA" for none.
+  // What usage events say about the processes that the installer has last found in its way. "NA"
+  // for none.
   std::string conflictingProcessList = "NA";
   // Whether the session keeps its place in the queue while an error is shown, as when a dialog asks
   // the user to close applications that are in the installer's way.
@@ -215,8 +213,8 @@ class SingleUpdateSession {
   UpdateStateMachineVo startRequest;
   // The bodies that `addNotificationBody` has returned, which are kept until the session ends.
   std::vector<std::unique_ptr<UpdateSessionDataVo>> notificationBodies;
-  // The same processes as in `conflictingProcessList`, but only their names, with commas between
-  // them. The usage events about the dialog that asks the user to close them need this form, too.
+  // The names of the processes that the installer has last found in its way, with commas between
+  // them. For usage events about the dialog that asks the user to close them.
   std::string conflictingProcessNames;
 };
 

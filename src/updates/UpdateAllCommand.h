@@ -43,9 +43,8 @@ class UpdateAllCommand : public BaseCommand {
   // Notes that the user has confirmed the "update all" in its dialog, and what he has checked
   // there. Does nothing when there was no dialog.
   static void readAnswer(UpdateAllSessionData* run);
-  // Decides the options of an "update all" without a dialog, such as whether older versions are
-  // removed: those that the catalogue leaves unchecked are off. About the others, the catalogue
-  // decides for each product.
+  // Switches off the options that the catalogue leaves unchecked, such as the removal of older
+  // versions, for all products of the "update all". Needed when no dialog asks the user about them.
   static void takeCatalogueOptions(UpdateAllSessionData* run);
   // Whether the installed version of one of the products is too old to be updated. If so, a dialog
   // tells the user, and the "update all" waits for the answer.

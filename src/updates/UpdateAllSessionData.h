@@ -26,8 +26,7 @@ class UpdateAllSessionData {
   const SessionNumber number = newSessionNumber();
   // Whether this updates the current versions. Otherwise it updates the previous ones.
   bool isCurrentVersion = false;
-  // The rows to update. For the previous versions, these are only the rows that offer a newer
-  // version beside the installed one or in place of it; the others are in `patchProducts`.
+  // The rows to update, except for those in `patchProducts`.
   std::vector<ProductSessionData*> products;
   // The rows of previous versions whose updates only change the installed version. Empty in an
   // "update all" of the current versions, where all rows are in `products`.

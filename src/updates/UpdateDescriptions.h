@@ -19,14 +19,16 @@ struct DescriptionOptions {
 };
 
 // Asks the maker's service for the texts about all "zvPackage" updates on offer, waits for them,
-// and stores them in the rows. Texts that are known already aren't asked for again. Returns true
-// when it has asked for at least one. Without the user's profile it stops, and the next call tries
-// again.
+// and stores them in the rows. Returns true when it has asked for at least one.
+//
+// Asks only once for each row, even if the download fails. But while the user's profile is missing,
+// it asks for nothing, and the next call tries again.
 bool downloadZVUpdateDescriptions(const DescriptionOptions& options = {});
-// Asks the maker's service for the text about the update to the row's version, waits for it, and
-// returns it. Returns an empty text when the service has none or the download fails. The request
-// needs the user's profile: if that is missing, waits up to 25 seconds for it, and returns nothing
-// when it doesn't come.
+// Downloads the text about the update to the row's version from the maker's service, and waits for
+// it. The text is empty when the service has none or the download fails.
+//
+// The request needs the user's profile. If that is missing, waits for it first, and returns
+// `std::nullopt` if it doesn't come within 25 seconds.
 std::optional<std::string> getUpdateDescriptionForProduct(const ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

@@ -7,10 +7,8 @@ namespace velto::ProductsPanel {
 // Gets administrator rights when an update session begins, and closes its native session at the
 // end.
 //
-// Also does what the click "updateAll" in the list asks for: gets administrator rights, and starts
-// a session for each product with an update, of current and previous versions alike. Each session
-// asks its own questions. The clicks for only the current or only the previous versions, such as
-// "updateAllCurrentVersionClicked", are up to `UpdateAllCommand`.
+// Also handles the click "updateAll" in the list, which starts a session for each product with an
+// update. `UpdateAllCommand` handles the clicks for only the current or only the previous versions.
 class UpdateSessionMiscCommands : public BaseCommand {
  public:
   UpdateSessionMiscCommands();

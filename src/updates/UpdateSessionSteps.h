@@ -34,37 +34,34 @@ void leaveQueues(SingleUpdateSession* session);
 // removes its dialogs.
 void retireUpdateSession(SingleUpdateSession* session);
 
-// Has the interface layer close its updater, even if another session is using it. The next session
-// or run that needs the updater opens it again.
+// Has the interface layer close its updater. Call it only for a session whose turn in the queue of
+// installs has come: otherwise the updater may be at work for another one. The next session or run
+// that needs the updater opens it again.
 void closeUpdaterCore();
 
 // Tells the product session whose install these updates follow that they have ended. Does nothing
 // when they follow none, or when that session has ended.
 //
-// - After a success, `isDone` is true and `isIncomplete` false.
-// - After a cancel, both are true.
-// - After a failure that the row shows, both are false. One that isn't shown counts as a success.
+// - Only `isDone` is true after a success, or after a failure that the row doesn't show.
+// - Both are false after a failure that the row shows.
+// - Both are true after a cancel.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName);
 
-// Clears the session's error. If the session has kept its place in the queue meanwhile, the row
-// shows "Waiting". Otherwise the row shows the error until the session goes on.
+// Clears the session's error, before the session goes on. The row may show the error until then.
 void clearError(SingleUpdateSession* session);
 
 // Closes a cancelled session whose work has stopped, and takes it out of the queues.
 void closeCancelledSession(SingleUpdateSession* session);
 
-// Stops the session because of an error, and takes it out of the queues. Usually the row shows the
-// error, and the session stays open until the user has decided.
+// Stops the session because of an error, and takes it out of the queues. The row shows the error
+// until the user decides. But if the updates follow an install, the session may be deleted instead:
+// don't use it afterwards.
 //
-// But updates that follow an install may fail without an error in the row. Then the session is
-// deleted, so don't use it afterwards. This happens if the client was launched to install one
-// product, or if the install looks like an update itself (`isUpdateExperienceMode`).
-//
-// Also sends `event` as the usage event about the error, unless the install looks like an update
-// and `isAlwaysReported` is false.
+// Also sends `event`, the usage event about the error. If the updates follow an install that looks
+// like an update itself, sends it only when `isAlwaysReported` is true.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 
