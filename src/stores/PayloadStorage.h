@@ -16,8 +16,8 @@ class PayloadStorage {
   // The storage's lists, which say whether this system can install a payload.
   enum PayloadListType {
     MAIN = 0,  // payloads that this system can install
-    // Payloads that aren't installed because the system has only 32 bits: the 64-bit ones, and
-    // those that only these need.
+    // The list of payloads that aren't installed because the system has only 32 bits: the 64-bit
+    // ones, and those that only these need.
     X64_EXCEPTIONS = 1,
     // Meant for payloads that can't be installed but are shown. Always empty.
     X64_VISIBLE_ON_X86 = 2,

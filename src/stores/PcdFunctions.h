@@ -17,20 +17,19 @@ extern "C" {
 
 // --- Domain data ---
 
-// Opens the domain-data store (pcd.db), which is made when it is missing, unless `readOnly` is set.
-// Returns a `StoreResult`: with `readOnly`, a missing store gives ACCESS_DENIED (11).
-// `pcdCloseSession` closes the session.
+// Opens the domain-data store (pcd.db), which is made when it is missing. With `readOnly`, a
+// missing store gives ACCESS_DENIED (11) instead. Returns a `StoreResult`. If `*session` isn't null
+// afterwards, close it with `pcdCloseSession`, whatever the result.
 //
-// Once the store is open, this also makes the cache (cache.db) if that is missing, and brings its
-// tables up to date, even with `readOnly`. If only the cache can't be opened, the result is
-// INVALID_ARGUMENT (10), although the session is open and has to be closed.
+// This also makes the cache (cache.db) or updates its tables, even with `readOnly`. When only that
+// fails, the store is open all the same, but the result is INVALID_ARGUMENT (10).
 PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
 // Opens the domain-data store (pcd.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8)
-// when it doesn't exist: then `*session` stays as it is. `pcdCloseSession` closes the session.
+// when it doesn't exist: then `*session` stays as it is, so set it to null before. If it isn't null
+// afterwards, close it with `pcdCloseSession`, whatever the result.
 //
-// Once the store is open, this also makes the cache (cache.db) if that is missing, and brings its
-// tables up to date, even with `readOnly`. If only the cache can't be opened, the result is
-// INVALID_ARGUMENT (10), although the session is open and has to be closed.
+// This also makes the cache (cache.db) or updates its tables, even with `readOnly`. When only that
+// fails, the store is open all the same, but the result is INVALID_ARGUMENT (10).
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
 // `StoreResult`: with `readOnly`, a missing cache gives ACCESS_DENIED (11). `pcdCloseSession`
@@ -53,16 +52,14 @@ PANEL_EXPORT int pcdGetLastModTime(unsigned* seconds);
 // NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int pcdCacheGetLastModTime(unsigned* seconds);
 
-// Reads the text that is stored under this key in the session's store. That is the domain-data
-// store for a session from `pcdOpenSession`, and the cache for one from `pcdOpenCacheSession`.
+// Reads the text that is stored under this key in the session's store, pcd.db or cache.db.
 // `domain`, a small number, and `subDomain` group keys. The session owns the text. Returns a
-// `StoreResult`, such as NOT_FOUND (8) when there is none.
+// `StoreResult`, such as NOT_FOUND (8) when there is none: then `*value` becomes null.
 PANEL_EXPORT int pcdGetDomainData(StoreSession* session, int domain, const char* subDomain,
                                   const char* key, const char** value);
-// Stores a text under this key in the session's store. That is the domain-data store for a session
-// from `pcdOpenSession`, and the cache for one from `pcdOpenCacheSession`. `domain`, a small
-// number, and `subDomain` group keys. A null as `value` removes the stored text. Returns a
-// `StoreResult`.
+// Stores a text under this key in the session's store, pcd.db or cache.db. The change lasts only
+// when `pcdSessionCommit` or `pcdCloseSession` has committed it. A null as `value` removes the
+// stored text. `domain`, a small number, and `subDomain` group keys. Returns a `StoreResult`.
 PANEL_EXPORT int pcdSetDomainData(StoreSession* session, int domain, const char* subDomain,
                                   const char* key, const char* value);
 // Removes the text that is stored under this key in the session's store. That is the domain-data
@@ -99,7 +96,8 @@ PANEL_EXPORT int capsSessionRollback(StoreSession* session);
 // Tells when the caps store was last changed, in seconds since 1970. Returns a `StoreResult`, such
 // as NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int capsGetLastModTime(unsigned* seconds);
-// Makes a backup of the caps store. It replaces the previous one. Returns a `StoreResult`.
+// Copies the caps store into the folder "backup", which lies beside the store's own folder.
+// Replaces the previous copy. Returns a `StoreResult`.
 PANEL_EXPORT int capsBackup(void);
 // Checks whether the caps store was lost. Returns 5 when it is missing although there is a backup
 // of it, and 0 otherwise. Doesn't look into the store.

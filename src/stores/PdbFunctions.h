@@ -51,7 +51,8 @@ PANEL_EXPORT int pdbSessionRollback(StoreSession* session);
 // Tells when the payload store was last changed, in seconds since 1970. Returns a `StoreResult`,
 // such as NOT_FOUND (8) when the store doesn't exist.
 PANEL_EXPORT int pdbGetLastModTime(unsigned* seconds);
-// Makes a backup of the payload store. It replaces the previous one. Returns a `StoreResult`.
+// Copies the payload store into the folder "backup", which lies beside the store's own folder.
+// Replaces the previous copy. Returns a `StoreResult`.
 PANEL_EXPORT int pdbBackup(void);
 
 // --- Payloads ---
@@ -88,9 +89,9 @@ PANEL_EXPORT int pdbAddPayload(StoreSession* session, const char* payloadID,
                                const char* productFamily, const char* productName,
                                const char* version, const char* signature, const char** conflicts,
                                const char** upgrades);
-// Removes the payload from the store, and also the payloads that it has replaced, with their
-// relations and the texts about them. The records of which payloads were replaced stay. Returns a
-// `StoreResult`.
+// Removes the payload from the store, and with it all payloads that it has replaced. Their
+// relations to others and the texts about them go, too. The records of what it has replaced stay
+// until `pdbRemoveUpgradePayloads` removes them. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemovePayload(StoreSession* session, const char* payloadID);
 
 // --- Relations ---

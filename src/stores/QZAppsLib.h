@@ -104,9 +104,9 @@ class ProductInstallationInfo {
   PANEL_EXPORT std::vector<ProductInfo> getInstalledProductList();
   // Not supported: returns the name "DummyName" for every product.
   PANEL_EXPORT ProductInfo getProductInfo(const ProductID& product);
-  // Returns the catalogue, an XML document, from the copy that `CacheFFCxml` has saved. Reads the
-  // file only the first time. Empty when there is no copy that can be read. Doesn't check whether
-  // the text is well-formed.
+  // Returns the catalogue, an XML document, from the copy that `CacheFFCxml` has saved. Empty when
+  // there is no copy that can be read. Doesn't check whether the text is well-formed. Once this
+  // object has read the text, it keeps it, and doesn't notice a newer copy.
   PANEL_EXPORT std::string getCachedFFCXml();
   // Returns the id of this object's session of the database of installed products, for the
   // functions in PimDbFunctions.h. Null when the constructor couldn't open the database. Don't
@@ -116,7 +116,8 @@ class ProductInstallationInfo {
   // Copies `text` to `out`. A null becomes an empty text. Always returns true.
   PANEL_EXPORT static bool utilGetStringFromNativeString(const char* text, std::string& out);
   // Returns the processor family of a platform, a `ZVProcessorFamily`: 0 (32 bits) for "32",
-  // "WIN32", "OSX10" and "OSX", and 1 (64 bits) for any other, such as "OSX10-64".
+  // "WIN32", "OSX10" and "OSX", in capital or small letters, and 1 (64 bits) for any other, such as
+  // "OSX10-64".
   PANEL_EXPORT static int platformToProcessorFamilyEnum(std::string platform);
 
  private:
@@ -126,15 +127,17 @@ class ProductInstallationInfo {
   // missing from the answers, since a database is locked by another program, forbidden to this
   // user, or made by a newer client. The pointer may be null.
   explicit ProductInstallationInfo(bool* isAnyClosed);
-  // Adds to `codes` the products of the catalogue, from the copy that `CacheFFCxml` has saved.
-  // Returns false when that copy exists but can't be used, and true otherwise.
+  // Adds to `codes` the products in the saved copy of the catalogue, installed or not, except those
+  // that may stay on the machine without the desktop client. Returns false when the copy exists but
+  // can't be used. Without a copy, adds nothing and returns true.
   bool getProductCodes(ProductCodes& codes);
-  // Tells the product's install state: 0 for not installed, 2 for installed. For a ZORB_PACKAGE,
-  // `state` may also become 1 or 3, which only other installers set. Such a product doesn't count
-  // as installed, but one in the state 1 keeps the desktop client from being uninstalled.
+  // Sets `state` to 2 when the product is installed, and to 0 when it isn't. Returns false when
+  // that can't be found out, since the database is busy or forbidden to this user. For a database
+  // that the constructor couldn't open, returns true and sets 0.
   //
-  // Returns false when the state isn't known, as the database is busy or forbidden to this user. A
-  // database that the constructor couldn't open counts as empty.
+  // For a ZORB_PACKAGE, `state` may also become 1 or 3, which only other installers set. Such a
+  // product doesn't count as installed, but one in the state 1 keeps the desktop client from being
+  // uninstalled.
   bool isProductInstalled(const ProductID& product, ProductPackageType type, int& state);
 
   std::unique_ptr<YELMUtils::YELMLogger> logger;

@@ -6,7 +6,8 @@
 namespace velto::ProductsPanel {
 
 // Holds what the setup manifest of an install medium says: the languages that the medium offers,
-// and which components an install leaves out unless another payload requires them.
+// and which components an install leaves out unless another payload requires them. Every medium
+// needs a manifest.
 class SetupManifest {
  public:
   // Returns the path of the manifest on the medium in this folder. Its name may be "Setup.xml",
@@ -14,8 +15,8 @@ class SetupManifest {
   // no manifest, returns its usual path.
   static std::string pathOnMedium(const std::string& mediaFolder);
 
-  // Reads the manifest, an XML file. Returns false when that fails. Nothing can be installed from a
-  // medium without a manifest.
+  // Reads the manifest, an XML file. Returns false when it is missing or can't be read: then
+  // nothing can be installed from the medium.
   bool init(const std::string& path);
   // Whether the manifest says that an install leaves out the component with this name and product
   // family, unless another payload requires it.

@@ -18,7 +18,7 @@ inline constexpr int kStoreBusyTimeoutMs = 2000;
 
 // --- Well-known folders ---
 
-// Well-known folders, for `capsiGetFolder`.
+// The numbers of well-known folders, for `capsiGetFolder`.
 namespace capsiKnownForder {
 enum { APPLICATIONS = 0, STORE_ROOT = 1, UTILITIES = 2 };
 }
@@ -57,8 +57,8 @@ bool EliminateMatchingPathComponentsFromEnd(std::string& a, std::string& b,
 
 // --- Folders and access rights ---
 
-// Makes one folder. Returns a `StoreResult`, which is OK when the folder exists already. Only root
-// may do this: everybody else gets ACCESS_DENIED, even when the folder exists.
+// Makes one folder, which only root may. Returns a `StoreResult`: for root it is OK when the folder
+// exists already, and for everybody else always ACCESS_DENIED.
 int capsiCreateDirectory(const std::string& path);
 // Makes the folder and the missing ones above it, which only root may. Returns a `StoreResult`,
 // which is OK for everybody when the folder exists already. The panel doesn't call this.
@@ -109,8 +109,8 @@ bool capsiFolderGetFiles(const std::string& folder, std::vector<std::string>& ou
 // `pdbiGetAliasDataStringToPath` reads it. Returns false when the file or folder doesn't exist.
 bool pdbiGetAliasDataForFile(const std::string& path, std::string& out);
 // Finds the file or folder for which `pdbiGetAliasDataForFile` has made this text, and tells where
-// it is now. When it can't be found, tells its old path if something else is there, and otherwise
-// returns false.
+// it is now. When it is gone, something else may have taken its old path: then tells that path.
+// Otherwise returns false.
 bool pdbiGetAliasDataStringToPath(const std::string& base64Text, std::string& out);
 
 }  // namespace velto::ProductsPanel

@@ -11,7 +11,8 @@ namespace velto::ProductsPanel::StoreResult {
 #endif
 
 STORE_RESULT(OK, 0);
-STORE_RESULT(OPEN_FAILED, 1);  // the store isn't open, or its folder or file can't be used
+// The store isn't open, or couldn't be opened. Missing access rights give ACCESS_DENIED instead.
+STORE_RESULT(OPEN_FAILED, 1);
 STORE_RESULT(OUT_OF_MEMORY, 3);
 STORE_RESULT(IO_ERROR, 4);  // reading or writing failed, or the file is damaged
 // This program doesn't know the version of the tables that it was to make. A store that is too new
@@ -26,7 +27,8 @@ STORE_RESULT(ACCESS_DENIED, 11);
 STORE_RESULT(FAILED, 12);        // any other failure, such as a missing table
 STORE_RESULT(NEWER_SCHEMA, 13);  // the store was made for a newer version of this program
 STORE_RESULT(BUSY, 14);          // another session has locked the store for too long
-// The payload can't become installed: the store has one that conflicts with it, installed or not.
+// A payload can't become installed while the store lists another one that conflicts with it, even
+// if that one isn't installed.
 STORE_RESULT(CONFLICTING_PAYLOAD, 16);
 STORE_RESULT(CANCELLED, 18);  // the caller's own progress function has ended the work
 STORE_RESULT(COPY_FAILED, -16);

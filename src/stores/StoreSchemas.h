@@ -33,18 +33,19 @@ PANEL_EXPORT extern const char* const gmediadbSchema_v2[];
 // version in the file. A null ends the list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v3[];
 
-// The SQL statements for the tables of caps.db, as an array of lists: the first makes the tables,
-// each other one brings them to the next version. A null ends each list and the array.
+// The SQL statements for the tables of caps.db, as an array of lists: the first makes version 1 of
+// the tables, the second brings them to version 2, and so on. A null ends each list and the array.
 PANEL_EXPORT extern const char* const* const gCapsSchemas[];
-// The SQL statements for the tables of pdb.db, as an array of lists: the first makes the tables,
-// each other one brings them to the next version. A null ends each list and the array.
+// The SQL statements for the tables of pdb.db, as an array of lists: the first makes version 1 of
+// the tables, the second brings them to version 2, and so on. A null ends each list and the array.
 PANEL_EXPORT extern const char* const* const gPdbSchemas[];
-// The SQL statements for the tables of pcd.db, as an array of lists: the first makes the tables,
-// each other one brings them to the next version. A null ends each list and the array.
+// The SQL statements for the tables of pcd.db, as an array of lists: the first makes version 1 of
+// the tables, the second brings them to version 2, and so on. A null ends each list and the array.
 PANEL_EXPORT extern const char* const* const gPcdSchemas[];
-// The SQL statements for the tables of cache.db, as an array of lists: the first makes the tables,
-// each other one brings them to the next version. A null ends each list and the array.
+// The SQL statements for the tables of cache.db, as an array of lists: the first makes version 1 of
+// the tables, the second brings them to version 2, and so on. A null ends each list and the array.
 PANEL_EXPORT extern const char* const* const gHbSchemas[];
-// The SQL statements for the tables of Media_db.db, as an array of lists: the first makes the
-// tables, each other one brings them to the next version. A null ends each list and the array.
+// The SQL statements for the tables of Media_db.db, as an array of lists: the first makes version 1
+// of the tables, the second brings them to version 2, and so on. A null ends each list and the
+// array.
 PANEL_EXPORT extern const char* const* const gMdbSchemas[];

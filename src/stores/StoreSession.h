@@ -90,9 +90,10 @@ bool isAnyMissing(Arguments... arguments) {
 }
 
 // Runs a query, and hands out the texts of all rows, one row after the other, as a list that ends
-// with a null. A column that is NULL also gives a null. The session owns the list. `format` is the
-// SQL statement, filled in as by printf, with '%q' for texts. Returns a `StoreResult`, such as
-// NOT_FOUND when there are no rows: then the list is empty, not null.
+// with a null. A column that is NULL would look like that end, so use SQL's `ifnull` for it. The
+// session owns the list. `format` is the SQL statement, filled in as by printf, with '%q' for
+// texts. Returns a `StoreResult`, such as NOT_FOUND when there are no rows: then the list is empty,
+// not null.
 //
 // No exception gets out, so a function for other programs can consist of this call alone:
 //
@@ -106,8 +107,8 @@ int queryList(StoreSession* session, const char*** list, const char* format,
 
 // Runs a query, and hands out the first column of the first row, which is an empty text for NULL.
 // The session owns the text. `format` is the SQL statement, filled in as by printf, with '%q' for
-// texts. Returns a `StoreResult`: NOT_FOUND when there is no row, and INVALID_ARGUMENT when one of
-// the arguments is null.
+// texts. Returns a `StoreResult`, such as NOT_FOUND when there is no row: then `*text` becomes
+// null. A null among the arguments gives INVALID_ARGUMENT.
 //
 // No exception gets out, so a function for other programs can consist of this call alone.
 template <typename... Arguments>

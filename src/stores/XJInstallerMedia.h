@@ -42,7 +42,7 @@ struct DeploymentSession {
 //   }
 class XJInstallerMedia {
  public:
-  // Whether the medium could be read, or why not.
+  // What `fetchMediaInfo` returns: whether the medium could be read, or why not.
   enum MediaErrorCode {
     SUCCESS = 0,
     // An error, not a mode: the caller has set `XJInstallerMediaPreferences::uninstallMode`, which
@@ -64,7 +64,7 @@ class XJInstallerMedia {
   };
 
   // `mediaFolder` is the folder in which the medium's folder "payloads" lies. The preferences and
-  // the system information have to outlive this object.
+  // the system information mustn't be null, and have to outlive this object.
   XJInstallerMedia(const std::string& mediaFolder, const XJInstallerMediaPreferences* preferences,
                    const SystemInformation* systemInfo);
 
