@@ -50,8 +50,10 @@ class AlertData {
   std::string titleText;
   std::string alertText;
   bool isModal = false;
-  std::string onActionMessage;  // the name of the message that the host sends with the answer
-  std::string context;          // what the alert is about; comes back with the user's answer
+  // The name of the message that the host sends when the user closes the alert. If he cancels it,
+  // "Cancel" is added to the name. The panel needn't register for either message.
+  std::string onActionMessage;
+  std::string context;  // what the alert is about; comes back with the user's answer
   std::string okText;
   std::string cancelText;
   ActionReceiverClientInfo actionReceiver;
@@ -71,6 +73,7 @@ class AlertWithListData {
     std::string linkText;
     std::string context;  // what the entry is about; comes back when its link is clicked
     // The name of the message that the host sends when the user clicks the link of this entry.
+    // The panel needn't register for it.
     std::string onActionMessage;
     AlertTextIcon iconType = AlertTextIcon::NONE;
   };
@@ -106,8 +109,11 @@ class AlertWithListData {
   std::string subHeading;
   std::string picture;
   AlertWithListIconType iconType = AlertWithListIconType::APPS_ERROR;
-  std::string onActionMessage;  // the name of the message that the host sends with the answer
-  std::string context;          // any text; comes back with the user's answer
+  // The name of the message that the host sends after the user's click. When he clicks anything but
+  // the first button of a modal alert, "Cancel", "Tertiary" or "Link" is added to the name. The
+  // panel needn't register for these messages.
+  std::string onActionMessage;
+  std::string context;  // any text; comes back with the user's answer
   bool sendViaMainThread = false;
   std::string okText;
   std::string cancelText;

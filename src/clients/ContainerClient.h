@@ -53,16 +53,16 @@ struct ProxyCredentials {
   std::string proxyPassword;
 };
 
-// Whether the sender of a message waits for the container, and on which thread the container
-// handles the message.
+// How a message is sent to the container. By default, the sender waits until the container has
+// handled it.
 struct SendOptions {
   bool isAsync = false;     // whether to return before the container has done its work
   bool mainThread = false;  // whether the container handles the message on its main thread
 };
 
-// Talks to one component of the container. Most functions send one message without waiting for the
-// container, and return whether the host's reply was "true". What the user does later arrives as a
-// host message.
+// Talks to one component of the container. Most functions send a message, and return before the
+// container has done what it asks for: true only means that the message was accepted. What the user
+// does later arrives as a host message.
 class ContainerClient {
  public:
   // Sends all messages through the gateway, which isn't owned.
@@ -206,9 +206,9 @@ class ContainerClient {
 
   // Web addresses.
 
-  // Opens the web address in the container, with the user signed in. Returns 0 when that was done,
-  // and also when the container gives no answer. After any other number the caller has to open the
-  // address in a browser.
+  // Opens the web address in the container, with the user signed in. When the result isn't 0, the
+  // caller has to open the address in a browser. 0 also comes back when the container gives no
+  // answer, and then perhaps no page has opened.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
   // Has the container open a web address, and returns its reply. Despite its name, `xml` may be the
   // address alone: the container gets it as it is.

@@ -58,9 +58,9 @@ class ContainerClientWrapper {
   bool doSelfUpdate(const SelfUpdateData& update) {
     return isClosed() || client.doSelfUpdate(update);
   }
-  // Opens the web address in the container, with the user signed in. Returns 0 when that was done,
-  // and also when the container gives no answer. After any other number the caller has to open the
-  // address in a browser. While the client is quitting, returns 1.
+  // Opens the web address in the container, with the user signed in. When the result isn't 0, the
+  // caller has to open the address in a browser. 0 also comes back when the container gives no
+  // answer, and then perhaps no page has opened. While the client is quitting, returns 1.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address) {
     return isClosed() ? 1 : client.openQWSJumpUrl(address);
   }

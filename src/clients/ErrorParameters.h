@@ -27,7 +27,7 @@ struct ErrorDescription {
   descriptionParameter prefixParameter;  // what the line begins with, such as a hyphen
 };
 
-// A link in an error or a dialog.
+// A link that an error or a dialog shows in addition to its text.
 struct linkParameter {
   enum LinkType { FILE_PATH = 0, URL = 1 };
 

@@ -42,7 +42,8 @@ class NECommunicator {
   // Sends a message to the notification engine. `xml` is its data. Returns false only when the
   // message has no name, and then sends nothing.
   bool sendMessageToWNSClient(const std::string& name, const std::string& xml);
-  // Posts a notification to the engine. One with the state "EXPIRED" takes back an earlier one.
+  // Posts a notification to the engine. One with the state "EXPIRED" takes back the earlier one
+  // that has the same `subType` and is about the same row.
   void sendNewNotification(const NotificationEngineObjectVo& notification);
   // Sends a notification again after it has changed, such as to the state "COMPLETE". No id says
   // which earlier one is meant, only `subType` and the context of the row in `payload`.

@@ -37,10 +37,10 @@ class ProductsAppIL : public LayerBase {
   [[nodiscard]] bool startApplet();
   // Opens a native session, and stores its key and its folder in `session`. With `launchHelper`,
   // the interface layer also starts its helper with administrator rights. When the session can't be
-  // opened, returns false, and the key stays as it was.
+  // opened, returns false and changes nothing.
   [[nodiscard]] bool createNativeSession(SessionInfo& session, bool launchHelper);
   // Sends a request to the interface layer without waiting. `job` is the text of a `JobDocument`.
-  // The result, or the failure, comes later as a host message. Always returns true.
+  // Progress, results and errors come later, as host messages. Always returns true.
   bool performSessionJobAsync(const std::string& job);
   // Sends the request `job`, which begins an install or a download in the native session with this
   // key. Before that, takes old messages named `progressMessage` of the same session out of the
@@ -51,8 +51,9 @@ class ProductsAppIL : public LayerBase {
   // Sends a request to the interface layer, and returns the reply. `job` is the text of a
   // `JobDocument`.
   std::string performSessionJobSync(const std::string& job);
-  // Closes a native session without waiting. `document` is the text of a `JobDocument` with the
-  // session's key. The result comes later, as a host message.
+  // Asks the interface layer to close a native session, and doesn't wait. The host message
+  // "CloseSessionResult" says that it is closed: only then can the panel's own session end.
+  // `document` is the text of a `JobDocument` with the native session's key.
   void closeDLMSessionAsync(const std::string& document);
   // Closes a native session, and waits until it is closed. `document` is the text of a
   // `JobDocument` with the session's key.
@@ -77,7 +78,7 @@ class ProductsAppIL : public LayerBase {
   //
   // The product is found by its package code, `msiProductCode`, or by the id, version and extension
   // of its application bundle. Leave empty what you don't know. `installFolder` changes only if the
-  // reply names the folder. `fields` gets everything in the reply, by element name.
+  // reply names the folder. Everything in the reply is added to `fields`, by element name.
   bool isNonZorbProdInstalled(bool& installed, std::string& installFolder,
                               const std::string& msiProductCode, const std::string& bundleID,
                               const std::string& bundleVersion, const std::string& bundleExtension,

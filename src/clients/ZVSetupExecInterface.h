@@ -20,7 +20,7 @@ class ZVSetupExecInterface {
   // How a start of "Setup", or a message to it, has ended.
   enum Result {
     SUCCESS = 0,
-    LAUNCH_FAILED = 301,         // "Setup" couldn't be started
+    LAUNCH_FAILED = 301,         // a technical failure: "Setup" couldn't be started
     ADMIN_RIGHTS_REFUSED = 302,  // the user has refused administrator rights
     CHANNEL_FAILED = 303,        // "Setup" didn't connect, or a message to it has failed
     SETUP_CORRUPT = 304,         // the desktop client is damaged, and has to be installed again
@@ -56,7 +56,7 @@ class ZVSetupExecInterface {
 
   Result launchSetup(const std::string& setupPath);
   Result connectIPC();
-  // Cleans up after a failed start. Logs the text, and returns `reason`.
+  // Removes the pipes after a failed start, logs the text, and returns `reason`.
   Result giveUp(const char* text, Result reason);
   // Ends the use of a connection that is lost, and removes its pipes. Returns true for the first
   // caller, who has to report the loss, and false for all later ones.
