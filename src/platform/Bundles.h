@@ -7,7 +7,7 @@
 namespace platform {
 
 // Returns the texts in the application bundle's "Contents/Info.plist" by their keys, and the
-// bundle's path under the key "ApplicationBundlePath". Empty when the path is no bundle.
+// bundle's path under the key "ApplicationBundlePath". Empty when "Info.plist" can't be read.
 std::map<std::string, std::string> bundleInfo(const std::string& bundlePath);
 
 // Returns the full path of the program that runs when the application bundle is opened. Empty when

@@ -10,13 +10,13 @@
 
 namespace platform {
 
-// Returns the id of the first user other than root who owns a folder or link on this path, or the
-// file at its end, and so can make it lead elsewhere. Returns 0, which is root's id, when there is
-// no such user: then the path is safe.
+// Returns the id of a user other than root who can make this path lead elsewhere: the first one who
+// owns a folder or link on it, or the file at its end. Returns 0 when there is none, and the path
+// is safe for root.
 //
-// Returns `maker` when a part of the path is missing in a folder where everybody may write, such as
-// "/tmp". Any user could make that part. Pass the id of a user without rights if such a path isn't
-// to count as safe.
+// If the path may be missing, pass the id of a user without rights as `maker`. It is returned when
+// the missing part would lie in a folder where everybody may write, such as "/tmp": any user could
+// make that part. With 0, such a path counts as safe.
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
 // Gives this thread another user's rights to files for as long as the object lives; what the thread
@@ -29,7 +29,7 @@ uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 // either.
 class FileRights {
  public:
-  // Gives the thread the rights with which root can safely make, change or remove the file or
+  // Gives the thread the rights with which root can safely read, make, change or remove the file or
   // folder at the path. If another user could put a link on the way to it, these are his rights.
   // Otherwise root keeps its own.
   explicit FileRights(const std::string& path);
@@ -59,9 +59,8 @@ class FileEntry {
   const std::string& path() const { return way; }
 
  private:
-  // The folder that the file is in, if it belongs to root but lies in another user's folder. His
-  // rights aren't enough there, so the thread keeps root's, and `way` leads through this
-  // descriptor, which no link can change. Otherwise below 0.
+  // The folder that the file is in, kept open so that no link can make `way` lead elsewhere. Only
+  // open if the folder is root's own and lies in another user's; otherwise below 0.
   const Descriptor ownFolder;
   const std::string way;
   const FileRights rights;

@@ -11,7 +11,7 @@
 
 namespace platform {
 
-// How `run` starts a program: as which user, and whether it waits for the end.
+// How `run` starts a program. By default it runs as this process does, and `run` waits for its end.
 struct RunOptions {
   // Whether `run` waits until the program has ended.
   bool wait = true;
@@ -42,8 +42,8 @@ struct RunResult {
   bool succeeded() const { return started() && exitStatus == 0; }
 };
 
-// Runs the program with these arguments, without a shell. Waits for its end only if `options` say
-// so. `program` is a path: PATH isn't searched.
+// Runs the program with these arguments, and waits for its end unless `options.wait` is false.
+// `program` is a path: PATH isn't searched, and no shell is used.
 extern Replaceable<RunResult(const std::string& program, const std::vector<std::string>& arguments,
                              const RunOptions& options)>
     run;

@@ -20,8 +20,9 @@ bool makeFifo(const std::string& path);
 // anything else at the path alone.
 void removeFifo(const std::string& path);
 
-// Opens a named pipe; `mode` is O_RDONLY or O_WRONLY. Neither this call nor reading and writing
-// afterwards waits for the other end. On failure the result is below 0, and errno has the reason.
+// Opens a named pipe without waiting for the other end; `mode` is O_RDONLY or O_WRONLY. On failure
+// the result is below 0, and errno has the reason. O_WRONLY fails with ENXIO until somebody has
+// opened the pipe to read. Reading and writing don't wait either.
 //
 // Only a pipe of root or of the user for whom this process works (`servedUserId`) is opened.
 // Anything else at the path is refused.

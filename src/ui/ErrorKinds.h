@@ -13,7 +13,7 @@ class SingleUpdateSession;
 // layer, and finds its texts in a table. Members that the table says nothing about keep their
 // values. Sessions are borrowed.
 
-// The error for a download that has failed.
+// The error for a failed download of a product, of an update or of the panel's own data.
 class DownloadErrorVo : public BaseErrorVo {
  public:
   // A value of `errCategory`: the network proxy asks for the user's name and password.
@@ -39,7 +39,8 @@ class ExtractionErrorVo : public BaseErrorVo {
   ExtractionErrorVo();
 
   // Reads the error from the interface layer's `<output/>` document. `isUpdate` decides whether the
-  // title speaks of a failed update or of a failed install.
+  // title speaks of a failed update or of a failed install. If `errorXml` isn't XML, the error has
+  // no texts.
   void processErrXml(const std::string& errorXml, bool isUpdate);
 };
 
@@ -88,7 +89,8 @@ class InstallationErrorVo : public BaseErrorVo {
 // The error for an update that couldn't be installed.
 class UpdateInstallErrorVo : public BaseErrorVo {
  public:
-  // Takes the session whose update has failed. It is borrowed, and must not be null.
+  // Makes an error without texts: `processInstallErrors` sets them. Borrows the session whose
+  // update has failed; it must not be null.
   explicit UpdateInstallErrorVo(SingleUpdateSession* updateSession);
 
   // Reads the error from the interface layer's `<output/>` document.

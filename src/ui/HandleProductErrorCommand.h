@@ -17,10 +17,12 @@ class HandleProductErrorCommand : public BaseCommand {
   HandleProductErrorCommand();
   void execute(const INotification& notification) override;
 
-  // Handles a failed download. If the network proxy wants the user's name and password, asks him
-  // for them. Otherwise has the row show the error.
+  // Shows in the row that the download has failed, with the texts that `error` has already. If the
+  // network proxy wants the user's name and password, asks him for them instead. The session stays
+  // open, so that it can try again.
   static void handleDownloadError(SingleProductSession* session, DownloadErrorVo& error);
-  // Shows in the row that the extraction has failed. Retry then begins the install anew.
+  // Shows in the row that the extraction has failed. The session stays open, and Retry has it begin
+  // the install anew.
   static void handleExtractionError(SingleProductSession* session, ExtractionErrorVo& error);
 
  private:

@@ -16,7 +16,8 @@ class PopupManager : public BaseCommand {
   PopupManager();
 
  private:
-  // Queues the dialog that `showPopup` has sent. Takes it over, so that `*body` is null afterwards.
+  // Takes the dialog over from `showPopup`, and queues it. `*body` is the sender's own pointer, and
+  // null afterwards.
   void handOver(std::unique_ptr<PopupVo>* body);
   // Shows the dialog, whose turn in the queue has come. Ends it unseen if its owner has ended, or
   // if the user has answered the same question in another dialog. If it names applications that may
@@ -43,7 +44,8 @@ class PopupManager : public BaseCommand {
 // answer. Call it before the owner is deleted.
 void dropPopups(SessionNumber owner);
 
-// Ends all dialogs and sends nothing. Only the reset of all data does this.
+// Ends all dialogs and sends nothing. Only the reset of all data does this, before it ends the
+// sessions that wait for the answers.
 void forgetPopups();
 
 }  // namespace velto::ProductsPanel

@@ -51,7 +51,7 @@ class PopupVo {
     CONFLICTING_PROCESS = 1,
     PRIVACY_NOTICE = 2,
     PREV_VERSION_CONFIRMATION = 3,  // an install that would undo a later patch
-    UNINSTALL_PREFERENCES = 4,      // whether a removal keeps the preferences
+    UNINSTALL_PREFERENCES = 4,      // the question whether a removal keeps the preferences
     FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS = 5,
     // A dialog without texts of its own: it shows the error in `errorVo`. The panel never makes
     // one, and shows errors in rows instead.
@@ -81,7 +81,8 @@ class PopupVo {
   // Always "text", which says that `bodyText` isn't a localisation key. Set by `makeDialog`.
   std::string bodyTextType;
   std::string bodyText;
-  // The paragraphs of the text. If there are any, `bodyText` isn't shown.
+  // The paragraphs of the text, in the user's language already. If there are any, `bodyText` isn't
+  // shown.
   std::vector<std::string> bodyTextArr;
   PopupButton primaryButton;
   PopupButton secondaryButton;
@@ -98,10 +99,9 @@ class PopupVo {
   // How the user has left the check boxes, as XML that `readDialogOptions` reads. Set before the
   // button's notification is sent.
   std::string optionsAnswer;
-  // The number of dialogs that had ended when this one was queued
-  // (`GlobalSessionData::endedPopups`). If it has risen when this one's turn comes, the user may
-  // have closed the applications that this one names, so the panel looks for them again. Only used
-  // for dialogs that ask the user to close applications.
+  // How many dialogs had ended when this one was queued (`GlobalSessionData::endedPopups`). If more
+  // have ended when its turn comes, one of them may have had the user close the applications that
+  // this one names. So the panel looks for them again.
   int endedBefore = 0;
   // Whether this privacy notice counts as declined without being shown. When the user declines one,
   // `PopupManager` sets this in all that wait in the queue. Always false in other dialogs.

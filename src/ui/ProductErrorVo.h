@@ -22,8 +22,8 @@ class ProductErrorVo {
   // to be looked up stay empty.
   explicit ProductErrorVo(LocalizationManager* localizationManager);
 
-  // Reads the error from the XML document of a row or a dialog. Returns false, and changes nothing,
-  // when the text isn't XML.
+  // Reads the error from the XML document of a row or a dialog, and looks up its texts. Returns
+  // false, and changes nothing, when `text` isn't XML.
   bool initWithErrorString(const std::string& text);
   // Reads the error from the XML document of a row or a dialog. Always returns true.
   bool initWithXMLParser(YELMUtils::XMLParser& document);
@@ -47,9 +47,9 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // Has two meanings. When `isModal` is false, this is the localisation key of the alert's heading:
-  // "{0}" in its text stands for the product's name, and an empty key for the usual heading. When
-  // `isModal` is true, this isn't a key, but the text below the heading.
+  // The localisation key of the alert's heading, in which "{0}" stands for the product's name.
+  // Empty for the usual heading. In a modal alert (`isModal`) this is no key, but the finished text
+  // below the heading.
   std::string subTitleZstrID;
   std::string description;
   // Further values about the error, by their names. The panel only looks at "nonTransparent", which

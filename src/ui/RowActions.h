@@ -21,17 +21,19 @@ void handleUninstallClickAction(ProductSessionData* row);
 // all data doesn't forget it, but a sign-out and the end of the panel's window do.
 void clickLater(const ProductSessionData* row, const char* action);
 
-// Installs all updates on offer, and the newer versions that replace installed ones.
+// Installs all updates on offer, and the newer versions that replace installed ones. First asks for
+// administrator rights, and waits for the answer.
 void handleUpdateAllClickAction();
 // Cancels the updates that the interface layer installs. In spite of the name, those of a
 // "zvPackage" go on, and so do installs of newer versions.
 void handlecancelUpdateAllClickAction();
-// Installs all new versions that are offered beside installed older ones.
+// Installs all new versions that are offered beside installed older ones. First asks for
+// administrator rights, and waits for the answer.
 void handleInstallAllClickAction();
 
 // Sends a list in which the installed version `older` has a row of its own, so that the user can
-// see its removal. Before, it shared the row of `newer`, which is offered to replace it. Call
-// `startUninstall` right afterwards: later lists have that row only while somebody works on it.
+// see its removal. Other lists have only the row of `newer`, which is offered to replace it. So
+// call `startUninstall` right afterwards: the row stays while somebody works on it.
 void listSeparately(ProductSessionData* older, ProductSessionData* newer);
 // Begins to remove the row's product. If the product is being updated, the removal waits for the
 // end of that. If it can't be removed, the list looks as before.

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Whether the address begins with "http:" or "https:". An address from the catalogue or the host
-// may only be opened if it does. `openURL` tests that itself.
+// Whether the address begins with "http:" or "https:", in small or capital letters. An address from
+// the catalogue or the host may only be opened if it does. `openURL` tests that itself.
 bool isWebAddress(const std::string& url);
 
 // Opens a web page. The container signs the user in there, if it can. Otherwise the page opens in
