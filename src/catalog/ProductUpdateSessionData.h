@@ -52,9 +52,9 @@ class ProductUpdateSessionData {
 
 namespace QZMGlobalCommonUtils {
 
-// Collects in the row the updates that a session is to install: one that updates the product, or
-// one that has just installed it. First finds out what is installed if the row doesn't know. If
-// there are updates, the row's mode becomes UPDATE.
+// Collects in the row the updates for its product, since a session is about to install them. First
+// finds out what is installed if the row doesn't know. If there are updates, the row's mode becomes
+// UPDATE.
 void resolveUpdatesForActiveSession(ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

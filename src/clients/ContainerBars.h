@@ -89,7 +89,7 @@ class HeaderBarData {
   bool showButton = false;
   std::string buttonText;
   HeaderBarState headerBarState = UNSET;
-  std::map<std::string, std::string> data;  // further texts for the container, by their names
+  std::map<std::string, std::string> data;  // further texts by their names; the panel sends none
   bool glowIcon = false;
   int color = 0;
 };

@@ -13,8 +13,8 @@ class PrefSaveNotificationCommand : public BaseCommand {
   PrefSaveNotificationCommand();
 
  private:
-  // Takes over and saves the changes, which the message contains as the `propertyChange` document
-  // of the preferences tab.
+  // Takes over and saves a setting that the user has just changed in the preferences tab. The
+  // message contains it as a `propertyChange` document.
   void run(const NotificationDataVO* message);
 };
 

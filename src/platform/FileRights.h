@@ -59,8 +59,9 @@ class FileEntry {
   const std::string& path() const { return way; }
 
  private:
-  // The folder that the file is in, kept open so that no link can make `way` lead elsewhere. Only
-  // open if the folder is root's own and lies in another user's; otherwise below 0.
+  // The file's folder, if that is root's own but lies in another user's. `way` leads through this
+  // open folder, where no link can divert root. In all other folders this is below 0, whether they
+  // are safe or not: there `rights` protects root.
   const Descriptor ownFolder;
   const std::string way;
   const FileRights rights;

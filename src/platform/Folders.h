@@ -16,7 +16,7 @@ enum class LocalFolder {
   Preferences,
   SharedData,
   Users,
-  Documents,  // has no path: the users share no such folder
+  Documents,  // has no path: each user has documents of his own
 };
 
 // Returns the platform root: the folder below which "/Applications", "/Library" and the users'

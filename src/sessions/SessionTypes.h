@@ -125,7 +125,7 @@ struct Interruption {
   bool isQueued = true;
   // Whether the row shows "Cancelling" when a session in this state is cancelled.
   bool isShown = false;
-  // The name of the usage event that reports the cancel. Null for none.
+  // The name of the usage event that reports a cancel in this state. Null for none.
   const char* event = nullptr;
   // Whether the interface layer's installer is at work. A cancel then also tells it to stop, and
   // closes the session without waiting for that.

@@ -174,8 +174,8 @@ class SingleProductSession {
   // until it has answered.
   void cleanExtractedFolders() const;
 
-  // Fills `olderVersions` with the versions that this install will remove, as far as they are still
-  // installed.
+  // Fills `olderVersions` with the installed versions that this install has to remove. Called
+  // before the install, and again after it, when the removals begin.
   void calculateOlderVersionsToUninstall();
   // Starts the removal of the next version in `olderVersions`. Does nothing when none is left: then
   // the caller has to go on with the install. The removal may end at once, and this session with
@@ -290,8 +290,8 @@ class SingleProductSession {
   // Whether a new session that tries again takes the product's older build, if there is one: a
   // build of another package type than "zvPackage".
   bool fallbackOnRetry = false;
-  // Whether the work of "Setup" is being ended because of a fatal error, which the row shows. To
-  // know whether the row still shows an error after that, call hasFailed().
+  // True from a fatal error until "Setup" has ended its work because of it. Then false, although
+  // the row still shows the error: hasFailed() tells that.
   bool hasFatalError = false;
   // How far "Setup" has got with each package, by the package's id. Only for usage events.
   std::map<std::string, PackageInfo> packageProgress;

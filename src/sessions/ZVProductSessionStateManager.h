@@ -80,7 +80,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   // The action of a state that only leads to the next one.
   static Next goOn(SingleProductSession*) { return Next::GO_ON; }
 
-  // An action that calls `work` and then waits.
+  // An action that calls `work`, and has the session stay in its state until a message or an answer
+  // comes. The thread doesn't wait.
   template <void (*work)(SingleProductSession*)>
   static Next waitAfter(SingleProductSession* session);
   // An action that sends the notification `question` and then waits. The answer runs the state

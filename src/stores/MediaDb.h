@@ -34,7 +34,8 @@ class MediaDb : public SQLiteWrapper {
   // Takes the path of the database file. `open` opens the file.
   explicit MediaDb(const std::string& path);
 
-  // Opens the file, and makes an empty one when it is missing. Returns false when that fails.
+  // Opens the database file on the install medium, and makes an empty one when it is missing.
+  // Returns false when that fails.
   bool open();
 
   // Reads the id of the product on the medium, which is called the medium's signature. Returns

@@ -49,7 +49,7 @@ class Payload {
     REQUIREMENTS_NOT_MET = 1,       // a warning: the payload can be installed all the same
     REQUIREMENTS_HARD_STOP = 2,     // the machine can't run the payload
     CONFLICT_INSTALLED = 3,         // a payload that it conflicts with is installed
-    NEEDS_NO_ACTION = 4,            // an error: there is nothing to install
+    NEEDS_NO_ACTION = 4,            // nothing has to be done for this payload; never occurs
     NOT_FOR_LANGUAGE = 5,           // an error: the payload isn't made for the chosen language
     DEPENDENCY_NOT_APPLICABLE = 6,  // a payload that it requires can't be installed
   };
@@ -94,9 +94,9 @@ class Payload {
 
   // --- What is selected (PayloadSelection.cpp) ---
 
-  // Makes the first choice whether the payload is selected. It is when it can be installed, unless
-  // it is installed already, or is a component for others that the manifest leaves out. The product
-  // itself is selected whenever it can be installed.
+  // Decides whether the payload is selected at first. Usually it is selected if it can be installed
+  // and isn't installed yet. The product itself is selected even if it is installed already, and a
+  // component isn't selected if the medium's setup manifest leaves it out.
   void setDefaultCheckedStatus(const std::string& language, const SetupManifest& manifest);
   // Selects or deselects the payloads whose selection follows from this one's: its language packs
   // and patch payloads, and what it depends on. Also sets whether those that are shown below it are

@@ -72,9 +72,9 @@ PANEL_EXPORT int pcdRemoveDomainData(StoreSession* session, int domain, const ch
 // `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pcdGetDomainDataKeys(StoreSession* session, int domain, const char* subDomain,
                                       const char*** keys);
-// Lists the sub-domains in which texts are stored below this domain. `domain`, a small number, and
-// its sub-domains group keys. The session owns the list, which ends with a null. Returns a
-// `StoreResult`, such as NOT_FOUND (8) for an empty list.
+// Lists the sub-domains in which texts are stored below this domain. Keys are grouped by a domain,
+// which is a small number, and a sub-domain, which is a name. The session owns the list, which ends
+// with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pcdGetDomainDataSubdomains(StoreSession* session, int domain,
                                             const char*** subDomains);
 

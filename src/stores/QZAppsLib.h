@@ -56,8 +56,8 @@ struct ProductID {
   // The application's bundle identifier for a NATIVE_PACKAGE, the installer code for a
   // ZORB_PACKAGE, or the product code for a ZV_PACKAGE.
   std::string code;
-  // The product's version for a ZV_PACKAGE. For a NATIVE_PACKAGE, the version in the application's
-  // bundle, or its beginning. Empty for a ZORB_PACKAGE.
+  // The version to look for on the machine. For a NATIVE_PACKAGE, "13" also finds "13.0.1". Empty
+  // for a ZORB_PACKAGE.
   std::string version;
   // The platform of a ZV_PACKAGE, such as "OSX10-64". Empty for the other types.
   //

@@ -237,8 +237,8 @@ inline constexpr Signal<const NotificationDataVO> NOTIFICATION_DATA_RESULT_COMMA
     "NOTIFICATION_DATA_RESULT_COMMAND"};
 }  // namespace handleNotificationEngineResult
 namespace GetStoredNotificationsCommand {
-// Asks the command centre to pass on the answers of the notification engine. This notification is
-// never sent.
+// Asks the command centre to pass on to the panel what the notification engine answers from now on.
+// This notification is never sent.
 inline constexpr Signal<void> GET_NOTIFICATION_DATA_COMMAND{"GET_NOTIFICATION_DATA_COMMAND"};
 }  // namespace GetStoredNotificationsCommand
 namespace SendAnalyticsCommand {
