@@ -24,9 +24,9 @@ struct channelSpecificInfo {
   FullAppUpdateDialogData fullAppUpdateDialogData;
   // What the catalogue says about the dialog before an "update all".
   CurrentVersionDialogData currentVersionDialogData;
-  // The names of the categories in all languages in which the catalogue has them. The key is a
-  // locale and the category's name in the catalogue, such as {"de_DE", "Photos"}. In any other
-  // language the user sees the English name.
+  // The names of the categories as the user sees them. The key is a locale and the name by which
+  // the catalogue knows the category, such as {"de_DE", "Photos"}. If the user's locale is missing,
+  // he sees the name for "en_US".
   std::map<std::pair<std::string, std::string>, std::string> categoryLocalizedNames;
   // The place of each category in the filter above the list, by the category's name.
   std::map<std::string, std::string> categoryFilterOrder;

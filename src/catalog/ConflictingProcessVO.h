@@ -45,8 +45,8 @@ class ConflictingProcessVO {
   struct _conflictingProcessData {
     bool operator==(const _conflictingProcessData&) const = default;
 
-    // Whether the process has no window, as the maker's service says. The user may still be asked
-    // to close it.
+    // Whether the process has no window, as the maker's service says. The panel can end such a
+    // process without asking the user, but only if `forceKillAllowed` permits it.
     bool headless = false;
     // Whether the maker's service allows the panel to end the process without asking the user. The
     // panel does so only if `headless` and `veltoOwned` are set, too, and `relativePath` names a

@@ -11,31 +11,31 @@ class ProductSessionData;
 
 namespace QZMGlobalCommonUtils {
 
-// Returns the language in which to install the product for a user who wants `locale`. That is
-// `locale` if the product has it, or else a related one, such as "es_ES" for "es_LA", or else
-// "en_US". Empty when it has none of these. Nothing takes the place of "fr_FR".
+// Returns the language in which to install the product for a user who wants `locale`: `locale`
+// itself, or else a related one, such as "es_ES" for "es_LA", or else "en_US". Empty when the
+// product has none of these. A user who wants "fr_FR" gets that or nothing, not even "en_US".
 //
-// The related language is the first that fits among the `candidates`. If there are none, all
-// languages that the panel offers are tried. A language set for all languages counts as having each
-// of them, unless `exactOnly`.
+// `candidates` are the languages to search for a related one, in this order. When it is empty, all
+// languages that the panel offers are searched. With `exactOnly`, a language set for all languages
+// doesn't count.
 std::string getNextBestLanguage(const BaseProduct* product, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
-// Returns the language in which to install the row's build for a user who wants `locale`. That is
-// `locale` if the build has it, or else a related one, such as "es_ES" for "es_LA", or else
-// "en_US". Empty when it has none of these. Nothing takes the place of "fr_FR".
+// Returns the language in which to install the row's build for a user who wants `locale`: `locale`
+// itself, or else a related one, such as "es_ES" for "es_LA", or else "en_US". Empty when the build
+// has none of these. A user who wants "fr_FR" gets that or nothing, not even "en_US".
 //
-// The related language is the first that fits among the `candidates`. If there are none, all
-// languages that the panel offers are tried. A language set for all languages counts as having each
-// of them, unless `exactOnly`.
+// `candidates` are the languages to search for a related one, in this order. When it is empty, all
+// languages that the panel offers are searched. With `exactOnly`, a language set for all languages
+// doesn't count.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
-// Returns the language in which to install the row's build for a user who wants `locale`. That is
-// `locale` if the build has it, or else a related one, such as "es_ES" for "es_LA", or else
-// "en_US". Empty when it has none of these. Nothing takes the place of "fr_FR".
+// Returns the language in which to install the row's build for a user who wants `locale`: `locale`
+// itself, or else a related one, such as "es_ES" for "es_LA", or else "en_US". Empty when the build
+// has none of these. A user who wants "fr_FR" gets that or nothing, not even "en_US".
 //
-// The related language is the first that fits among the `candidates`, in alphabetical order. If
-// there are none, all languages that the panel offers are tried. A language set for all languages
-// counts as having each of them, unless `exactOnly`.
+// `candidates` are the languages to search for a related one, in alphabetical order. When it is
+// empty, all languages that the panel offers are searched. With `exactOnly`, a language set for all
+// languages doesn't count.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::set<std::string>& candidates, bool exactOnly);
 // Returns the first two letters of a locale, which name its language, such as "es" for "es_LA".

@@ -45,8 +45,8 @@ std::string versionOnMachine(const ProductSessionData* row);
 // Whether the row still shows its version as installed, although that was removed meanwhile. False
 // when a newer patch has replaced the version.
 bool isVersionGone(const ProductSessionData* row);
-// Whether a newer patch of the row's version is installed. An install of this version would undo
-// it. The patch of a "zvPackage" doesn't count while somebody works on it.
+// Whether a newer patch of the row's version is installed, which an install of this version would
+// undo. For a "zvPackage", asks the database, and doesn't count a patch on which somebody works.
 bool isNewerPatchInstalled(const ProductSessionData* row);
 // Returns the catalogue's product for the installed version that the row is about. If none is
 // installed, or the catalogue no longer has it, returns the product of the row's own version.

@@ -38,8 +38,8 @@ class LocalizedProduct {
   const std::string& getManifestName() const { return manifestName; }
   const std::string& getManifestURL() const { return manifestURL; }
 
-  // Returns the record for the locale, or that for all languages, "mul". Empty when there is none.
-  // With `exactOnly`, the one for all languages doesn't count. The panel doesn't call this.
+  // Returns the record for all languages, "mul", or else the one for the locale. Empty when there
+  // is neither. With `exactOnly`, only the one for the locale counts. The panel doesn't call this.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
                                                                 bool exactOnly) const;
   // Returns the id by which the product list recognises installed versions of the same application.
@@ -50,9 +50,10 @@ class LocalizedProduct {
   // Whether the product is installed in the language, or in any language if that doesn't matter for
   // this product. Asks the database or the interface layer.
   //
-  // Appends the codes that are installed to `installedCodes` and `installedPackageCodes`. Both must
-  // be empty before. `canBeUninstalled`, which may be null, becomes false if the ZORB installer
-  // can't remove the product. It only counts when the product is installed.
+  // Appends the codes that are installed to `installedCodes` and `installedPackageCodes`, which
+  // must be empty before. A "zvPackage" has no such codes. `canBeUninstalled`, which may be null,
+  // becomes false if the ZORB installer can't remove the product. It only counts when the product
+  // is installed.
   bool isProductInstalledOnMachine(const std::string& language,
                                    std::vector<std::string>& installedCodes,
                                    std::vector<std::string>& installedPackageCodes,
@@ -123,8 +124,8 @@ class LocalizedProduct {
   // What the catalogue says about the catalogue channel with the product. Null until this object is
   // filled.
   std::shared_ptr<const channelSpecificInfo> channelInfo;
-  // For a "zvPackage", all versions of the product that are installed, whatever their base version.
-  // Found out when the row is resolved.
+  // For a "zvPackage", the installed versions of the product, without those in a language that
+  // doesn't suit the row. Found out when the row is resolved.
   std::vector<std::string> installedVersions;
   // The build number of the installed "zvPackage". Found out when the row is resolved. It stays
   // when the version is removed.

@@ -92,9 +92,11 @@ class ProductSessionData {
 
   // Chooses the build that the row uses, one of `candidateProducts`.
   void setBaseProduct(BaseProduct* product);
-  // Has the row use this language set, which may be null, and finds out whether it is installed.
-  // The row gets a copy of the preferences, with `language` as the install language unless that is
-  // empty. Does nothing if the panel has installed this version since the last full run, unless
+  // Has the row use this language set, and finds out whether it is installed. If it is
+  // null, the row keeps what it knows about an install. The row gets a copy of the preferences,
+  // with `language` as the install language unless that is empty.
+  //
+  // Does nothing if the panel has installed this version since the last full run, unless
   // `forceResolve`. `languageDiffers` has no effect.
   void addLocalizedProductInfoInSession(LocalizedProduct* languageSet,
                                         const AppsProductSessionPreferences* preferences,
@@ -127,8 +129,8 @@ class ProductSessionData {
   // none.
   bool isZVProduct() const;
   // Whether the product is installed in the locale, or in the row's install language if `locale` is
-  // empty. Appends the installer codes that it finds to `codes`, which must be empty before. Also
-  // sets the row's `installedPackageCodes`.
+  // empty. Appends the installer codes of a ZORB product to `codes`, which must be empty before.
+  // Other products have none. Also sets the row's `installedPackageCodes`.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view
@@ -153,9 +155,9 @@ class ProductSessionData {
   // Marks this version as not installed, after its removal. Resolve the row to learn what else that
   // changes.
   void setProdModeMissing();
-  // Gives the row the view that belongs to its mode, such as after a session has ended. An install
-  // or update that still goes on stays in sight. Sends the row to the user interface if `send`, and
-  // always if it offers a newer version of an installed product.
+  // Gives the row the view that belongs to its mode, such as after a session has ended. If an
+  // install or update hasn't ended, its progress or error stays in sight. Sends the row to the user
+  // interface if `send`, and always if it offers a newer version of an installed product.
   void resetViewVo(bool send);
   // Gives the row a view of this kind. If it has one already, that stays, with its contents.
   // Doesn't send the row to the user interface.
@@ -196,9 +198,9 @@ class ProductSessionData {
   // Whether the row offers to install this version, perhaps beside an installed older one or in its
   // place. False once the panel has done so, even if the row hasn't been resolved since then.
   bool isNewProduct() const;
-  // Whether this version still has to be installed for a product that needs it. False also when it
-  // can't be installed on this machine. Another version with the same base version is enough, even
-  // if it is only being installed.
+  // Whether this version can be installed and isn't there yet. False also when another version with
+  // the same base version is installed or being installed: that is enough for a product that needs
+  // this one.
   bool isMissing() const;
   // Whether another version is being installed that will take the place of this one
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
@@ -261,8 +263,8 @@ class ProductSessionData {
   // catalogue and from what the user has answered so far. All code that needs to know them asks
   // here.
   std::vector<ProductSessionData*> versionsToRemove(const InstallRequest& request) const;
-  // Whether the user still has to decide if the install removes older versions. Can be true even if
-  // none is installed.
+  // Whether the user has to be asked if the install removes older versions, and hasn't answered
+  // yet. Doesn't check whether any is installed.
   bool isRemovalUndecided(const InstallRequest& request) const;
   // Returns a check box of the dialog before an update to this version: whether the user sees it,
   // whether he can change it, and whether it is checked at first. All three are true unless the
@@ -305,8 +307,8 @@ class ProductSessionData {
   std::string getProductRowUIXml(const std::string& section, bool withSectionData,
                                  const YELMUtils::XmlElement& list);
   // Sends this row to the user interface as it looks now, without the rest of the list. In spite of
-  // the name, its view doesn't change. With `showScrim`, also covers the panel, such as when the
-  // network is gone.
+  // the name, its view doesn't change. With `showScrim`, the container also covers the panel with
+  // an error about the network, until the user closes that.
   void setProdViewAsPerCurrentMode(bool showScrim);
   // Has the user interface open the section of the list in which the row is. Always returns true.
   bool sendChangeCollapseStateForSectionToUI() const;
@@ -371,7 +373,8 @@ class ProductSessionData {
   // Shows that the install is complete. Sends the row to the user interface only if `send`.
   // `withLaunchPath` has no effect on what is shown.
   void updateInstallationCompleteVo(bool withLaunchPath, bool send);
-  // Shows that the updates have been installed. Changes only the view, not `isUpdateCompleted`.
+  // Has the row show that its updates are installed, and sends it to the user interface. Doesn't
+  // set `isUpdateCompleted`.
   void updateCompletedStatus();
   // Shows the error in the row, which keeps a copy. If the error's `showScrim` is set, also covers
   // the panel. Then clears `showScrim`, so that this happens only once. `flag` has no effect.

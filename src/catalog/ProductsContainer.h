@@ -32,7 +32,7 @@ class ProductsContainer {
 
   // Filling
 
-  // Deletes all rows, those for stand-alone updates included.
+  // Deletes all rows with their builds. That includes the rows for stand-alone updates.
   void resetProductData();
   // Makes the row for a `product` element of the catalogue. Does nothing when the product isn't for
   // this machine, or when its version has a row already. `channel` is the catalogue channel with
@@ -107,7 +107,7 @@ class ProductsContainer {
   void getNewVersionModeProdSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows that an "update all" of the current versions is for, in the order of the list:
   // those with an update, and those that offer a newer version of an installed product. Rows on
-  // which somebody works are among them.
+  // which somebody works are among them, but no stand-alone updates.
   void getCurrentVersionUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows of previous versions that offer updates for what is installed.
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
@@ -214,8 +214,8 @@ class ProductsContainer {
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
   // Adds the rows of installed versions, `candidates`, to the sections of the list, such as
-  // "previous-version". Leaves out a version when the row of a newer one is enough for both, or
-  // when the catalogue gives both the same id.
+  // "previous-version". Leaves out a version that the row of a newer one updates or replaces. Of
+  // several versions with the same id in the catalogue, only the highest is added.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows among which this class looks for updates and newer versions: those whose
   // product can be installed, used or updated, and isn't being replaced at the moment. In spite of

@@ -39,9 +39,9 @@ class ResolveAndRefreshAllProductsCommand : public BaseCommand {
   void run();
 };
 
-// Resolves a single row, unless somebody works on it. For that, send
-// `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND` alone. In spite of the name, it also finds
-// the row's build and mode, and the products that its version needs.
+// Resolves a single row: finds out its language, build and mode, and the products that its version
+// needs. Skips a row on which somebody works. To have a row resolved, send
+// `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND`.
 //
 // The other notification, `RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND`, repeats what depends
 // on other rows. Only `ResolveAllProductsInTheListCommand` sends it, after it has resolved all

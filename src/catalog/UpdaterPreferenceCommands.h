@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Asks the updater which channels the user has switched off, and stores the answer when it comes. A
-// full run waits for that. If the answer can't be read, the panel shows an error.
+// Asks the updater which channels the user has switched off, and stores the answer when it comes.
+// Each run waits for that. If the answer can't be read, the panel shows an error.
 class ReadUpdatesPreferenceCommand : public BaseCommand {
  public:
   ReadUpdatesPreferenceCommand();
