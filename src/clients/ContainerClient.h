@@ -53,16 +53,16 @@ struct ProxyCredentials {
   std::string proxyPassword;
 };
 
-// How a message is sent to the container. By default, the sender waits until the container has
-// handled it.
+// How `ContainerClient::sendMessageFromClient` sends a message. By default, it waits until the
+// container has handled the message.
 struct SendOptions {
   bool isAsync = false;     // whether to return before the container has done its work
   bool mainThread = false;  // whether the container handles the message on its main thread
 };
 
-// Talks to one component of the container. Most functions send a message, and return before the
-// container has done what it asks for: true only means that the message was accepted. What the user
-// does later arrives as a host message.
+// Talks to one component of the container. Most functions only hand over a message, and don't wait
+// until the container has done what it asks for: true means that the message was accepted. What the
+// user does later arrives as a host message.
 class ContainerClient {
  public:
   // Sends all messages through the gateway, which isn't owned.

@@ -27,7 +27,8 @@ struct ErrorDescription {
   descriptionParameter prefixParameter;  // what the line begins with, such as a hyphen
 };
 
-// A link that an error or a dialog shows in addition to its text.
+// A link that an error or a dialog shows in addition to its text. When the user clicks it, the
+// panel opens the target.
 struct linkParameter {
   enum LinkType { FILE_PATH = 0, URL = 1 };
 
