@@ -30,8 +30,8 @@ struct ViewSubject {
   // Whether the message is sent only once, and not again to windows that open later. While it waits
   // for a window, it can be withdrawn by its subject.
   bool isForOneView = false;
-  // Whether newer messages replace this one only after a window has got it. Set for the first
-  // product list, which tells the window something that later lists don't repeat.
+  // Whether the message is kept until a window has got it, even if a newer one would replace it.
+  // Set for the first product list, which tells the window something that later lists don't repeat.
   bool isOwed = false;
 };
 
@@ -77,16 +77,16 @@ class ManagerServices {
 
   // The panel's tab in the client's preferences.
 
-  // Stores the settings of `prefXml`, which buildPrefData() has made, but doesn't show them in the
-  // preferences tab. The tab always gets the user's current preferences, which replace what is
-  // stored here. Always returns an empty reply.
+  // Stores the settings that the preferences tab will show, but doesn't fill the tab. Nobody has to
+  // call this: the manager does so itself before it fills the tab. `prefXml` comes from
+  // buildPrefData(). Always returns an empty reply.
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   // Sets whether the user may change anything in the preferences tab. If he may, and the tab shows
   // outdated settings, it is filled again first.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Notes that the user has changed a setting in the preferences tab itself, so the tab needn't be
-  // filled again because of that. `before` is what buildTabChoices() has returned before the
-  // change.
+  // Call this after the user has changed a setting in the preferences tab, so that the tab isn't
+  // filled again because of that. `before` is what buildTabChoices() returned before the change was
+  // stored.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
   // nobody is signed in, sends nothing: the tab is filled again for the next user.

@@ -16,7 +16,8 @@ enum class DeploymentType {
   ZV_PACKAGE = 5,
 };
 
-// Holds two tables that translate between the deployment types and their names in the catalogue.
+// Holds two maps that translate between the deployment types and their names in the catalogue. An
+// unknown name isn't in them.
 class StringToEnumContainer {
  public:
   StringToEnumContainer();

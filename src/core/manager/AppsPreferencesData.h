@@ -19,9 +19,8 @@ struct AppsPreferencesData {
   static constexpr std::uint32_t STATE_MASK = 3;
   // A value of the bits STATE_MASK in `prefFlags`: the user's settings were read.
   static constexpr std::uint32_t LOADED = 1;
-  // A value of the bits STATE_MASK in `prefFlags`, which takes the place of LOADED: the interface
-  // layer has said whether products can be installed into the folder that the user has chosen. Its
-  // answer is in `browseErrorCode`.
+  // A value of the bits STATE_MASK in `prefFlags`: the interface layer has checked the folder that
+  // the user has chosen. Whether products can be installed there is in `browseErrorCode`.
   static constexpr std::uint32_t FOLDER_CHECKED = 2;
   // A bit of `prefFlags`: the user may change the settings in the tab.
   static constexpr std::uint32_t ENABLED = 4;
