@@ -92,9 +92,9 @@ class ProductSessionData {
 
   // Chooses the build that the row uses, one of `candidateProducts`.
   void setBaseProduct(BaseProduct* product);
-  // Has the row use this language set, and finds out whether it is installed. If it is
-  // null, the row keeps what it knows about an install. The row gets a copy of the preferences,
-  // with `language` as the install language unless that is empty.
+  // Has the row use this language set, and finds out whether it is installed. If it is null, the
+  // row keeps what it knows about an install. The row gets a copy of the preferences, with
+  // `language` as the install language unless that is empty.
   //
   // Does nothing if the panel has installed this version since the last full run, unless
   // `forceResolve`. `languageDiffers` has no effect.
