@@ -25,21 +25,19 @@ enum class Origin { Here, Elsewhere };
 // A connection to a database file, for one thread at a time. Functions that return an `int` return
 // the engine's primary result code (EngineCodes.h), 0 for success.
 //
-// A process may have several connections to a file. While it has one, it must not open the file in
-// any other way: closing it again would drop the locks of all these connections.
+// While a process has a connection to a file, it must not open the file by other means, such as to
+// copy it: closing it again would drop the locks of all its connections.
 //
-// When the disk is full, the engine may undo a whole transaction. All changes then fail with the
-// same result, and so does the commit, until the caller has ended the transaction.
+// When the disk is full, the engine may undo a whole transaction. All changes then fail, and so
+// does the commit, until the caller has ended the transaction.
 //
-// A writer that is killed may leave a half-written file. The next statement of any connection
-// repairs it, if its process may write the file and its folder. Otherwise statements fail as if
-// they wrote into a read-only file.
+// A file that a killed writer has left half written is repaired by the next statement. If this
+// process may not write there, statements fail as if they wrote into a read-only file.
 //
-// A file isn't trusted when its content comes from elsewhere, when the file or its folder belongs
-// to another user than this one and root, or when everybody may write one of the two. Then a link
-// that another user may have put in the file's place isn't followed, and the file's SQL views and
-// triggers don't run. It counts as damaged when a table or an index computes something, or when a
-// statement takes too many steps. EngineFiles.h tells what else protects the process.
+// A file isn't trusted if another user may have written it, or if `open` is told that it comes from
+// elsewhere. Then its SQL views and triggers don't run, and it counts as damaged when a table or an
+// index computes something, or when a statement takes too many steps. EngineFiles.h tells what else
+// protects the process.
 class Connection {
  public:
   Connection() = default;

@@ -57,9 +57,9 @@ class Statement {
 
  private:
   void prepare(const std::string& sql);
-  // Checks a new statement after the engine has undone the open transaction, as when the disk is
-  // full. Until the caller ends the transaction, BEGIN and every change fail: a change would be
-  // stored without those before it. COMMIT and ROLLBACK both end the transaction, but COMMIT fails.
+  // Called for a new statement when the engine has undone the open transaction, as on a full disk.
+  // Sets `result` to that failure, unless the statement only reads or is a ROLLBACK. COMMIT fails,
+  // too, but ends the transaction.
   void refuseChange(const std::string& sql);
   // Gives the prepared statement back to the connection if that keeps it for later, and frees it
   // otherwise.

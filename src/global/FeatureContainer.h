@@ -12,8 +12,8 @@ class FeatureContainer {
   enum FeatureState { ENABLED = 0, DISABLED = 1, ABSENT = 2 };
 
   enum FeatureKey {
-    // Whether the panel may look for a newer version of the client, which it never does. ENABLED
-    // even when the server doesn't list this feature.
+    // This feature has no effect, since the panel never looks for a newer version of the client.
+    // ENABLED even when the server doesn't list it.
     SELF_UPDATE = 0,
     LAUNCH_APP = 2,
     UNINSTALL = 3,

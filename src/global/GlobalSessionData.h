@@ -100,8 +100,10 @@ class GlobalSessionData {
   SessionInfo updatesSessionInfo{.sessionType = SessionInfo::UPDATE};
   SessionInfo generalSessionInfo;
   // The requests to install, update or remove a product that wait until the panel is ready for
-  // them. The user's clicks in busy rows are among them. A reset of all data keeps all of them, but
-  // a sign-out drops the clicks.
+  // them. The user's clicks in busy rows are among them. A reset of all data keeps them.
+  //
+  // When the user signs out, his clicks are dropped. Requests of other programs wait until he is
+  // back, and are dropped if somebody else signs in.
   std::vector<QZMInputParams> inputDownloadRequests;
   // The popups that are shown or wait, in order of arrival. Only `PopupManager` changes them.
   std::vector<std::unique_ptr<PopupVo>> popups;

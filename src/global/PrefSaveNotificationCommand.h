@@ -14,7 +14,8 @@ class PrefSaveNotificationCommand : public BaseCommand {
 
  private:
   // Takes over and saves a setting that the user has just changed in the preferences tab. The
-  // message contains it as a `propertyChange` document.
+  // message contains it as a `propertyChange` document. If it can't be saved, the user is told, and
+  // it counts until he signs out.
   void run(const NotificationDataVO* message);
 };
 

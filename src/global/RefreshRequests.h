@@ -68,7 +68,8 @@ class RefreshRequests {
   // catalogue. After a run that has failed, the next full run takes that over.
   void completeFullRun() { run = {}; }
 
-  // Whether the current full run is an automatic refresh, or only makes up for one that has failed.
+  // Whether the current full run is an automatic refresh, or the next try after an automatic
+  // refresh that has failed.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
 
   // Whether the current full run has to load the catalogue from the maker's server, since the

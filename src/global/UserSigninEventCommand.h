@@ -15,8 +15,9 @@ class UserSigninEventCommand : public BaseCommand {
   // the host's message about a sign-in, or null. It may bring the user's name and password for the
   // network proxy, which are kept.
   void userSignIn(const NotificationDataVO* record);
-  // Gets the user's profile from the container, and with it a fresh access token. Waits up to 25
-  // seconds until the container has a profile. Runs on the thread of whoever asks for it.
+  // Gets the user's profile from the container, and with it a fresh access token. If the container
+  // has no profile, forgets the old one, and waits up to 25 seconds for a new one. Runs on the
+  // thread of whoever asks for it.
   void fetchAccessToken();
 };
 

@@ -32,13 +32,12 @@ class InstallLocation {
   // a caller who passes it without a value can tell the two cases apart.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);
 
-  // Stores the path of the install folder, which need not exist yet. Also stores the path that
-  // launches the product, except in two cases:
+  // Stores the path of the install folder, which need not exist yet, and the path that launches the
+  // product. The launch path from an earlier call stays if `launchPath` is null, and is removed if
+  // nothing exists at `launchPath`.
   //
-  // - `launchPath` is null. The path from an earlier call stays.
-  // - Nothing exists at `launchPath`. The path from an earlier call is removed.
-  //
-  // The launch path that installers store under the key `AppLaunch` stays in any case.
+  // The path that installers store under the key `AppLaunch` isn't touched. It counts only where no
+  // launch path is stored here.
   PIMDBWrapperStatus set(const char* installDir, const char* launchPath);
 
  private:

@@ -219,15 +219,13 @@ PANEL_EXPORT int pimDbAddDependentProduct(const char* sessionId, const char* sap
                                           const char* referencedSapCode,
                                           const char* referencedProductVersion,
                                           ZVProcessorFamily referencedFamily);
-// Stores the path of the folder in which the product version is installed, which need not exist
-// yet. Returns a `PIMDBWrapperStatus`. Also stores the path that launches the product version,
-// except in two cases:
+// Stores the path of the folder in which the product version is installed, and the path that
+// launches it. The folder need not exist yet, nor need the database have the product version.
+// Returns a `PIMDBWrapperStatus`.
 //
-// - `launchPath` is null. The path from an earlier call stays.
-// - Nothing exists at `launchPath`. The path from an earlier call is removed.
-//
-// A launch path with tokens such as "[InstallDir]" has to be stored with `pimDbAddProductMetaInfo`,
-// under the key `AppLaunch`.
+// The launch path from an earlier call stays if `launchPath` is null, and is removed if nothing
+// exists at `launchPath`. So store a launch path with tokens, such as "[InstallDir]", with
+// `pimDbAddProductMetaInfo` under the key `AppLaunch`.
 PANEL_EXPORT int pimDbSetProductInstallDir(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            const char* installDir, const char* launchPath);

@@ -59,9 +59,9 @@ class FileEntry {
   const std::string& path() const { return way; }
 
  private:
-  // The file's folder, if that is root's own but lies in another user's. `way` leads through this
-  // open folder, where no link can divert root. In all other folders this is below 0, whether they
-  // are safe or not: there `rights` protects root.
+  // The open folder of the file, if it is root's own but lies in another user's folder. `way` then
+  // leads through it, so that this user can't divert root with a link. Everywhere else this is
+  // below 0, which is no error.
   const Descriptor ownFolder;
   const std::string way;
   const FileRights rights;

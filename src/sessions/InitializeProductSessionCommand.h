@@ -5,8 +5,10 @@
 namespace velto::ProductsPanel {
 
 // Starts the install or the removal of one product. It checks whether that may begin, opens a
-// session, and hands it to the state machine that drives it. Updates of an installed version are
-// started by `InitUpdateSessionCommand`.
+// session, and hands it to the state machine that drives it.
+//
+// An app update, which replaces an older version, is such an install. All other updates are started
+// by `InitUpdateSessionCommand`, also those of a "zvPackage".
 class InitializeProductSessionCommand : public BaseCommand {
  public:
   InitializeProductSessionCommand();

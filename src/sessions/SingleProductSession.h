@@ -134,7 +134,7 @@ class SingleProductSession {
 
   // Ends the session's error, since the download or "Setup" has gone on without the user's answer.
   // The row shows "Waiting" in place of the error, until the next progress is reported. A dialog
-  // about the error stays open.
+  // about the error stays open, and the user may still cancel the session there.
   void endError();
 
   // Forbids the user to quit the client, until allowQuit() is called or the session has ended. A
@@ -359,9 +359,10 @@ class SingleProductSession {
   // Whether this version is to take over an older version's preferences, if there is one. The user
   // decides that, or the catalogue if he wasn't asked.
   bool importPreferences() const;
-  // Presets the check boxes of the dialog before an update, with the user's earlier answers or else
-  // the catalogue's defaults. The install mustn't go on before takeAnswers() is called: it would
-  // remove every older version that the dialog is about.
+  // Prepares the session for the dialog before an update. Presets the check boxes with the user's
+  // earlier answers or else the catalogue's defaults, and notes all older versions that he can
+  // choose to remove. Call takeAnswers() when he has answered: until then, the install would remove
+  // them all.
   void proposeOptions();
   // Stores what the user has checked in the dialog before an update. Older versions that were
   // installed after he was asked aren't removed. So that he isn't asked again, the caller adds the

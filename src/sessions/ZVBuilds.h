@@ -14,20 +14,20 @@ namespace QZMGlobalCommonUtils {
 // Whether the operating system has all libraries that the row's product needs.
 bool checkForOSComponents(const ProductSessionData* row);
 // Replaces a patch by its base version, if that can be installed now from a build that isn't a
-// "zvPackage". Then sets `*row` to the base version's row, and returns true. Otherwise returns
-// false.
+// "zvPackage". Returns true when `*row` has become the base version's row.
 //
-// If the base version is installed already, also does what the install's action lists want done
-// after an install, such as opening the product. `actionLists` has their names.
+// Otherwise returns false, also when the base version is installed already. Then this does at once
+// what the install's action lists want done after an install, such as opening the product.
+// `actionLists` has their names.
 bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 // Has the row use an older build for the next try, after the install of a "zvPackage" has failed.
-// Returns false if there is none. Then `*row` stays, and only the "zvPackage" can be tried again.
+// Returns false if there is none: then only the "zvPackage" can be tried again.
 //
-// If only the base version of a patch has an older build, `*row` becomes that version's row. This
-// also switches off all "zvPackages" of the product, until the server sends the user's features
-// again.
+// For a patch, the older build may be one of its base version. Only then `*row` becomes another
+// row, and all "zvPackages" of the product are switched off until the server sends the user's
+// features again.
 //
-// `actionLists` has the names of the install's action lists, for `fallbacktoNonZVGMBuild`.
+// `actionLists` has the names of the install's action lists.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils

@@ -47,7 +47,7 @@ class ZVProductSessionStateManager : public BaseCommand {
     // Where the user has cancelled a removal, as the usage event names it, such as "PrefDialog".
     // Null when no event is sent.
     const char* uninstallSource = nullptr;
-    // Whether the row shows it when a session is cancelled in this state.
+    // Whether the row shows "Cancelling" when a session is cancelled in this state.
     bool isShown = false;
   };
   // What the state machine does in one state, and how it goes on after a cancel or an error.

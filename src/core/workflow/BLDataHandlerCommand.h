@@ -66,16 +66,16 @@ class BLDataHandlerCommand : public BaseCommand {
   // --- Results of the global sessions (BLDataHandlerResults.cpp) ---
 
   // The failures that the interface layer can report for a global session, with their handlers. A
-  // message with any other name counts as a result, not as a failure.
+  // failure that is missing here is dropped, and the run goes on waiting for a result.
   static const Route kGlobalFailures[];
   // Handles the interface layer's result for a global session. Drops it unless the run waits for
   // it: results may come twice, or late.
   void handlerGlobalSessionNotification(const HostMessage& message, const std::string& sessionKey);
   void handleGlobalDownloadError(const HostMessage& message);
   void handleGlobalFatalError(const HostMessage& message);
-  // Called for a failure that the interface layer has reported. If the run was fetching the
-  // products' icons, notes that they are missing, and returns true. Despite the name, stops
-  // nothing: the caller handles the failure.
+  // Returns whether this failure has ended the download of the products' icons. If so, notes that
+  // they are missing. Despite the name, stops nothing: the caller handles the failure, and the run
+  // doesn't go on without the icons.
   static bool stopFetchingIcons(const HostMessage& message);
 
   // --- What makes the panel load its products again (BLDataHandlerRefresh.cpp) ---
@@ -85,7 +85,8 @@ class BLDataHandlerCommand : public BaseCommand {
   // Loads the panel's data again if the server's notifications tell of something new.
   void handleTriggerNotification(const HostMessage& message);
   // Called when another program has installed or removed something. Does a local refresh at once,
-  // and again when all open sessions are closed. During a run, leaves that to the run.
+  // and again when all open sessions are closed. Does neither during a run: the list that the run
+  // makes shows the change.
   void refreshAfterDeployment(const HostMessage& message);
   // Called when another program has changed something about the updates on this machine. Asks the
   // updater again what is on offer. It answers with what it has found last, without asking its

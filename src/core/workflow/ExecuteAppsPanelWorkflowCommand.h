@@ -4,10 +4,11 @@
 
 namespace velto::ProductsPanel {
 
-// Has the panel load its data. A run that has stopped at an error, or to wait for a user, goes on
-// from there. One that has ended isn't repeated: to load everything again, call `doFullRefresh`.
+// Has the panel load its data. If a full run is due, or nobody is signed in, resets all data and
+// starts a new full run.
 //
-// If a full run is due, or still nobody is signed in, resets all data and starts a new full run.
+// Otherwise the last run goes on from where it has stopped, such as at an error. If it is complete,
+// nothing happens: to load everything again, call `doFullRefresh`.
 class ExecuteAppsPanelWorkflowCommand : public BaseCommand {
  public:
   ExecuteAppsPanelWorkflowCommand();
