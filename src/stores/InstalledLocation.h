@@ -23,20 +23,18 @@ extern "C" {
 // (8).
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
-// Finds out where a payload is now, even if the payload store doesn't count it as installed.
-// `state` becomes:
+// Finds out where the folder of a payload is now, whether or not the payload is installed. `state`
+// becomes:
 //
 //   0 when no folder is stored for the payload
-//   1 when it is still in the folder that is stored for it, as far as that can be checked
+//   1 when it is still in the stored folder, as far as that can be checked
 //   2 when it has moved to `folder`, or to an unknown place if `folder` is null
 //   3 when it can't be found
 //
-// Use `folder` only in the states 1 and 2. The session owns the path.
+// Use `folder` only in the states 1 and 2. The session owns the path. With `update`, also stores
+// the new folder; the caller has to commit that.
 //
-// With `update`, also stores the new folder of a payload that has moved. The caller has to commit
-// that. If the result is BUSY (14), nothing was stored: call this again.
-//
-// Returns a `StoreResult`. It doesn't tell whether the payload was found: only `state` does.
+// Returns a `StoreResult`. Go by `state`: the result may be OK although nothing was found.
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                                 int* state, const char** folder, bool update);
 

@@ -158,11 +158,13 @@ class Payload {
   // others. Also null for a patch payload when the one that it changes isn't on the medium, or
   // can't be installed on this system.
   Payload* parent = nullptr;
-  // Payloads with a critical dependency on this one. It may be one of several that would do.
+  // Payloads with a critical dependency on this one. For other languages, they may depend on a
+  // different one instead.
   List criticalDependents;
-  // Payloads that require this one. It may be one of several that would do.
+  // Payloads that require this one. For other languages, they may require a different one instead.
   List requiredDependents;
-  // Payloads that recommend this one. It may be one of several that would do.
+  // Payloads that recommend this one. For other languages, they may recommend a different one
+  // instead.
   List recommendedDependents;
   // The payload below which a list of payloads would show this one. Null for none. Its selection
   // also affects `isEnabled` of this one.
@@ -222,14 +224,9 @@ class Payload {
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
-  // Works out anew whether this component is selected, shown and enabled, and passes the selection
-  // on to what it depends on. Called by each payload that depends on it; `dependentChecked` says
-  // whether the caller is selected.
-  //
-  // - If the component can't be installed, or no selected payload depends on it, it is deselected.
-  // - If a selected payload can't do without it, it is selected.
-  // - If it is only recommended, a selected caller selects it, unless the manifest leaves it out.
-  //   Otherwise it stays as it is.
+  // Decides anew whether this shared component is selected, and does the same for what the
+  // component depends on. Called when the selection of a payload that depends on it may have
+  // changed: `dependentChecked` says whether that payload is selected now.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;

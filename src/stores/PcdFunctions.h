@@ -17,19 +17,17 @@ extern "C" {
 
 // --- Domain data ---
 
-// Opens the domain-data store (pcd.db), which is made when it is missing. With `readOnly`, a
-// missing store gives ACCESS_DENIED (11) instead. Returns a `StoreResult`. If `*session` isn't null
-// afterwards, close it with `pcdCloseSession`, whatever the result.
+// Opens the domain-data store (pcd.db). Makes it when it is missing, except with `readOnly`. The
+// store is open if `*session` isn't null afterwards, and `pcdCloseSession` closes it.
 //
-// This also makes the cache (cache.db) or updates its tables, even with `readOnly`. When only that
-// fails, the store is open all the same, but the result is INVALID_ARGUMENT (10).
+// Returns a `StoreResult`, but go by `*session`: the result may also be a failure with the cache
+// (cache.db), which this makes or updates, too.
 PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
-// Opens the domain-data store (pcd.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8)
-// when it doesn't exist: then `*session` stays as it is, so set it to null before. If it isn't null
-// afterwards, close it with `pcdCloseSession`, whatever the result.
+// Opens the domain-data store (pcd.db) if it exists. Set `*session` to null before. The store is
+// open if `*session` isn't null afterwards, and `pcdCloseSession` closes it.
 //
-// This also makes the cache (cache.db) or updates its tables, even with `readOnly`. When only that
-// fails, the store is open all the same, but the result is INVALID_ARGUMENT (10).
+// Returns a `StoreResult`, such as NOT_FOUND (8) when the store doesn't exist. For an open store,
+// the result may be a failure with the cache (cache.db), which this makes or updates, too.
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
 // `StoreResult`: with `readOnly`, a missing cache gives ACCESS_DENIED (11). `pcdCloseSession`

@@ -89,9 +89,8 @@ PANEL_EXPORT int pdbAddPayload(StoreSession* session, const char* payloadID,
                                const char* productFamily, const char* productName,
                                const char* version, const char* signature, const char** conflicts,
                                const char** upgrades);
-// Removes the payload from the store, and with it all payloads that it has replaced. Their
-// relations to others and the texts about them go, too. The records of what it has replaced stay
-// until `pdbRemoveUpgradePayloads` removes them. Returns a `StoreResult`.
+// Removes this payload from the store, and all payloads that it has replaced. Only the list of
+// these replacements stays: `pdbRemoveUpgradePayloads` removes it. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemovePayload(StoreSession* session, const char* payloadID);
 
 // --- Relations ---

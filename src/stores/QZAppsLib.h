@@ -56,8 +56,8 @@ struct ProductID {
   // The application's bundle identifier for a NATIVE_PACKAGE, the installer code for a
   // ZORB_PACKAGE, or the product code for a ZV_PACKAGE.
   std::string code;
-  // The version to look for on the machine. For a NATIVE_PACKAGE, "13" also finds "13.0.1". Empty
-  // for a ZORB_PACKAGE.
+  // The version to look for on the machine. For a NATIVE_PACKAGE, the first characters are enough:
+  // "13" finds "13.0.1", but also "130". Empty for a ZORB_PACKAGE.
   std::string version;
   // The platform of a ZV_PACKAGE, such as "OSX10-64". Empty for the other types.
   //
@@ -127,9 +127,9 @@ class ProductInstallationInfo {
   // missing from the answers, since a database is locked by another program, forbidden to this
   // user, or made by a newer client. The pointer may be null.
   explicit ProductInstallationInfo(bool* isAnyClosed);
-  // Adds to `codes` the products in the saved copy of the catalogue, installed or not, except those
-  // that may stay on the machine without the desktop client. Returns false when the copy exists but
-  // can't be used. Without a copy, adds nothing and returns true.
+  // Adds to `codes` the products in the saved copy of the catalogue that keep the desktop client
+  // from being uninstalled while they are installed. Doesn't check whether they are. Returns false
+  // when the copy exists but can't be used. Without a copy, adds nothing and returns true.
   bool getProductCodes(ProductCodes& codes);
   // Sets `state` to 2 when the product is installed, and to 0 when it isn't. Returns false when
   // that can't be found out, since the database is busy or forbidden to this user. For a database

@@ -108,9 +108,9 @@ bool capsiFolderGetFiles(const std::string& folder, std::vector<std::string>& ou
 // Makes a text that finds the file or folder again after it was moved:
 // `pdbiGetAliasDataStringToPath` reads it. Returns false when the file or folder doesn't exist.
 bool pdbiGetAliasDataForFile(const std::string& path, std::string& out);
-// Finds the file or folder for which `pdbiGetAliasDataForFile` has made this text, and tells where
-// it is now. When it is gone, something else may have taken its old path: then tells that path.
-// Otherwise returns false.
+// Finds out where a file or folder is now, from the text that `pdbiGetAliasDataForFile` has made
+// for it. If it no longer exists, anything else at its old path counts as well. Returns false when
+// there is nothing.
 bool pdbiGetAliasDataStringToPath(const std::string& base64Text, std::string& out);
 
 }  // namespace velto::ProductsPanel

@@ -106,9 +106,9 @@ int queryList(StoreSession* session, const char*** list, const char* format,
 }
 
 // Runs a query, and hands out the first column of the first row, which is an empty text for NULL.
-// The session owns the text. `format` is the SQL statement, filled in as by printf, with '%q' for
-// texts. Returns a `StoreResult`, such as NOT_FOUND when there is no row: then `*text` becomes
-// null. A null among the arguments gives INVALID_ARGUMENT.
+// Use the text only if the result is OK. The session owns it. `format` is the SQL statement, filled
+// in as by printf, with '%q' for texts. Returns a `StoreResult`, such as NOT_FOUND when there is no
+// row, or INVALID_ARGUMENT when one of the arguments is null.
 //
 // No exception gets out, so a function for other programs can consist of this call alone.
 template <typename... Arguments>

@@ -58,8 +58,8 @@ class BaseErrorVo {
   std::vector<ErrorDescription> errorDescList;
   // The name of the row that shows the error, such as "BBBB_1.0". Nothing reads it.
   std::string productContext;
-  // Whether the container also covers the panel with its alert about a lost network. The user can
-  // close that alert. The panel doesn't take it away when the network is back.
+  // Whether the panel is also covered by a scrim, the container's alert about a lost network. It
+  // stays until the user closes it, even when the network is back.
   bool showScrim = false;
   // What went wrong, as the interface layer calls it, such as "DiskFullError". For an error of
   // "Setup" this is the error's code.

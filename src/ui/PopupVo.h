@@ -81,8 +81,8 @@ class PopupVo {
   // Always "text", which says that `bodyText` isn't a localisation key. Set by `makeDialog`.
   std::string bodyTextType;
   std::string bodyText;
-  // The paragraphs of the text, in the user's language already. If there are any, `bodyText` isn't
-  // shown.
+  // The paragraphs of the dialog's text, as the user sees them. They replace `bodyText`, which is
+  // for a dialog with a single paragraph.
   std::vector<std::string> bodyTextArr;
   PopupButton primaryButton;
   PopupButton secondaryButton;
@@ -99,9 +99,8 @@ class PopupVo {
   // How the user has left the check boxes, as XML that `readDialogOptions` reads. Set before the
   // button's notification is sent.
   std::string optionsAnswer;
-  // How many dialogs had ended when this one was queued (`GlobalSessionData::endedPopups`). If more
-  // have ended when its turn comes, one of them may have had the user close the applications that
-  // this one names. So the panel looks for them again.
+  // How many dialogs had ended when this one was queued. If more have ended when its turn comes,
+  // the applications that it names may be closed by now. So the panel first looks for them again.
   int endedBefore = 0;
   // Whether this privacy notice counts as declined without being shown. When the user declines one,
   // `PopupManager` sets this in all that wait in the queue. Always false in other dialogs.

@@ -47,9 +47,11 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // The localisation key of the alert's heading, in which "{0}" stands for the product's name.
-  // Empty for the usual heading. In a modal alert (`isModal`) this is no key, but the finished text
-  // below the heading.
+  // A text of the alert that shows the error. Which one depends on `isModal`:
+  //
+  // - false: the heading, as a localisation key. In its text, "{0}" stands for the product's name.
+  //   Empty for the usual heading.
+  // - true: the text below the heading, as the user sees it.
   std::string subTitleZstrID;
   std::string description;
   // Further values about the error, by their names. The panel only looks at "nonTransparent", which

@@ -31,9 +31,9 @@ void handlecancelUpdateAllClickAction();
 // administrator rights, and waits for the answer.
 void handleInstallAllClickAction();
 
-// Sends a list in which the installed version `older` has a row of its own, so that the user can
-// see its removal. Other lists have only the row of `newer`, which is offered to replace it. So
-// call `startUninstall` right afterwards: the row stays while somebody works on it.
+// Sends the product list with a row of its own for `older`, an installed version that is about to
+// be removed. Usually only `newer`, which is offered to replace it, has a row. Call
+// `startUninstall` right afterwards, or the next list lacks the row again.
 void listSeparately(ProductSessionData* older, ProductSessionData* newer);
 // Begins to remove the row's product. If the product is being updated, the removal waits for the
 // end of that. If it can't be removed, the list looks as before.

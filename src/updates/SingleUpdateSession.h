@@ -59,8 +59,8 @@ class SingleUpdateSession {
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 
-  // Makes a session for the updates of the row's product, and collects these updates. Claims the
-  // row at once, even if somebody else works on it. Copies the request.
+  // Makes a session for the updates of the row's product. Claims the row at once, even if somebody
+  // else works on it. Copies the request.
   explicit SingleUpdateSession(ProductSessionData* row, const UpdateStateMachineVo& request = {});
   ~SingleUpdateSession();
   SingleUpdateSession(const SingleUpdateSession&) = delete;
@@ -72,7 +72,7 @@ class SingleUpdateSession {
   // comes too late. True also while the row shows the session's error.
   bool isGoingOn() const;
   // Whether the session is past its wait in the queue of installs: it downloads, installs or
-  // closes. False again when the session begins anew after an error.
+  // closes. False again as soon as an error has stopped the session.
   bool hasHadTurn() const;
   // Whether the session has the interface layer's deployment lock or waits for it. The lock lets
   // only one installer work at a time.
@@ -193,8 +193,8 @@ class SingleUpdateSession {
   // Whether the session has stopped with an error. The host's thread reads this, too.
   std::atomic<UpdateSessionErrorState> errorState = UPDATE_ERROR_NONE;
   ProgressDataVo progressData;
-  // What usage events say about the processes that the installer has last found in its way. "NA"
-  // for none.
+  // The processes that the installer has last found in its way, as usage events report them: the
+  // installer's own text, then a line for each process. "NA" for none.
   std::string conflictingProcessList = "NA";
   // Whether the session keeps its place in the queue while an error is shown, as when a dialog asks
   // the user to close applications that are in the installer's way.

@@ -26,7 +26,8 @@ class UpdateAllSessionData {
   const SessionNumber number = newSessionNumber();
   // Whether this updates the current versions. Otherwise it updates the previous ones.
   bool isCurrentVersion = false;
-  // The rows to update, except for those in `patchProducts`.
+  // The rows to update. An "update all" of the previous versions has more of them in
+  // `patchProducts`.
   std::vector<ProductSessionData*> products;
   // The rows of previous versions whose updates only change the installed version. Empty in an
   // "update all" of the current versions, where all rows are in `products`.

@@ -34,34 +34,34 @@ void leaveQueues(SingleUpdateSession* session);
 // removes its dialogs.
 void retireUpdateSession(SingleUpdateSession* session);
 
-// Has the interface layer close its updater. Call it only for a session whose turn in the queue of
-// installs has come: otherwise the updater may be at work for another one. The next session or run
-// that needs the updater opens it again.
+// Has the interface layer close its updater, and waits for the reply. Call it only for a session
+// whose turn in the queue of installs has come: otherwise the updater may be at work for another
+// one. The next session or run that needs the updater opens it again.
 void closeUpdaterCore();
 
-// Tells the product session whose install these updates follow that they have ended. Does nothing
-// when they follow none, or when that session has ended.
+// Tells the session of an install that the updates which follow it have ended. Does nothing for
+// other updates, or when that session has ended.
 //
-// - Only `isDone` is true after a success, or after a failure that the row doesn't show.
-// - Both are false after a failure that the row shows.
-// - Both are true after a cancel.
+// `isDone` is false only when the updates have failed and the row shows the error. `isIncomplete`
+// is true when they were cancelled.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName);
 
-// Clears the session's error, before the session goes on. The row may show the error until then.
+// Clears the session's error, so that the session can go on. The row may still show the error until
+// the session's next progress.
 void clearError(SingleUpdateSession* session);
 
 // Closes a cancelled session whose work has stopped, and takes it out of the queues.
 void closeCancelledSession(SingleUpdateSession* session);
 
 // Stops the session because of an error, and takes it out of the queues. The row shows the error
-// until the user decides. But if the updates follow an install, the session may be deleted instead:
-// don't use it afterwards.
+// until the user decides. Don't use the session afterwards: if its updates follow an install, it
+// may have been deleted.
 //
-// Also sends `event`, the usage event about the error. If the updates follow an install that looks
-// like an update itself, sends it only when `isAlwaysReported` is true.
+// Also sends `event`, the usage event about the error. When the updates follow an install that the
+// user sees as an update, sends it only with `isAlwaysReported`.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 

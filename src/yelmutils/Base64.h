@@ -38,11 +38,11 @@ inline constexpr auto kBase64Values = [] {
 }();
 
 // Decodes a range of Base64 characters. `out` is an output iterator, such as std::back_inserter
-// makes. `ok` becomes true, or false when the text is incomplete or has padding in the wrong place.
-// What comes before that place is decoded all the same.
+// makes. `ok` becomes false when the text is cut short or has "=" in the wrong place, and true
+// otherwise. `out` gets what could be decoded until then.
 //
-// Doesn't check that the text is Base64: any other character is skipped, such as a blank, or counts
-// as "A", such as "_". Padding doesn't end the text: what follows it is decoded, too.
+// Doesn't notice characters that Base64 doesn't have: some are skipped, such as a blank, and others
+// count as "A", such as "_".
 template <typename Input, typename Output>
 void Base64Decode(Input first, Input last, Output out, bool& ok) {
   std::array<unsigned char, 4> group;

@@ -106,11 +106,11 @@ bool EncodeDataInBase64(const char* data, int length, std::string& out,
 // bytes. `length` has no effect, except that 0 makes the call fail.
 bool DecodeBase64Data(const char* text, int length, std::string& out, YELMLogger* logger = nullptr);
 // Decodes a Base64 text, up to its NUL, into a new array of `size` bytes, which the caller deletes.
-// When `size` is 0 there is no array, and `buffer` isn't set.
+// When there are no bytes, `size` becomes 0 and `buffer` isn't set.
 //
-// Returns false when the text is cut short or its padding is wrong. Characters that Base64 doesn't
-// have, such as "_", don't make it fail, but can give wrong bytes. `length` has no effect, except
-// that 0 makes the call fail. The panel doesn't call this.
+// Returns false, and sets neither, when the text is cut short or has "=" in the wrong place.
+// Characters that Base64 doesn't have, such as "_", don't make it fail, but can give wrong bytes.
+// `length` has no effect, except that 0 makes the call fail. The panel doesn't call this.
 bool DecodeBase64Data(const char* text, int length, unsigned char** buffer, int& size,
                       YELMLogger* logger = nullptr);
 
@@ -148,9 +148,9 @@ void FillPlaceholder(std::string& text, int index, const std::string& value);
 // `pieces`. An empty text has no parts. Returns the number of parts.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::string& separator);
-// Splits the text at each `separators[0]`. Only the last part is split further, at each
-// `separators[1]`, and so on: ";" and "," split "a,b;c,d" into "a,b", "c" and "d". Appends the
-// parts to `pieces`, and returns how many it has appended. The panel doesn't call this.
+// Splits the text at each `separators[0]`, and then only the last part at each `separators[1]`, and
+// so on. So ";" and "," split "a,b;c,d" into three parts: "a,b", "c" and "d". Appends the parts to
+// `pieces`, and returns how many it has appended. The panel doesn't call this.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::vector<std::string>& separators);
 // Joins the pieces to one text, with the separator between them.
