@@ -158,13 +158,12 @@ class Payload {
   // others. Also null for a patch payload when the one that it changes isn't on the medium, or
   // can't be installed on this system.
   Payload* parent = nullptr;
-  // Payloads with a critical dependency on this one. For other languages, they may depend on a
-  // different one instead.
+  // Payloads with a critical dependency on this one, in all install languages or only in some. Such
+  // a dependency selects this payload just as a required one does.
   List criticalDependents;
-  // Payloads that require this one. For other languages, they may require a different one instead.
+  // Payloads that require this one, in all install languages or only in some.
   List requiredDependents;
-  // Payloads that recommend this one. For other languages, they may recommend a different one
-  // instead.
+  // Payloads that recommend this one, in all install languages or only in some.
   List recommendedDependents;
   // The payload below which a list of payloads would show this one. Null for none. Its selection
   // also affects `isEnabled` of this one.
@@ -224,8 +223,8 @@ class Payload {
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
-  // Decides anew whether this shared component is selected, and does the same for what the
-  // component depends on. Called when the selection of a payload that depends on it may have
+  // Sets anew whether this shared component is selected (`isChecked`), and does the same for what
+  // the component depends on. Called when the selection of a payload that depends on it may have
   // changed: `dependentChecked` says whether that payload is selected now.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 

@@ -16,8 +16,8 @@ class PayloadStorage {
   // The storage's lists, which say whether this system can install a payload.
   enum PayloadListType {
     MAIN = 0,  // payloads that this system can install
-    // Payloads that are left out on a 32-bit system: those made for 64 bits, and components that
-    // only a 64-bit payload needs.
+    // Payloads that this system can't install because it is a 32-bit one: those made for 64 bits,
+    // and components that only they need. Empty on a 64-bit system.
     X64_EXCEPTIONS = 1,
     // Meant for payloads that can't be installed but are shown. Always empty.
     X64_VISIBLE_ON_X86 = 2,

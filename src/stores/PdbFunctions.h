@@ -89,8 +89,11 @@ PANEL_EXPORT int pdbAddPayload(StoreSession* session, const char* payloadID,
                                const char* productFamily, const char* productName,
                                const char* version, const char* signature, const char** conflicts,
                                const char** upgrades);
-// Removes this payload from the store, and all payloads that it has replaced. Only the list of
-// these replacements stays: `pdbRemoveUpgradePayloads` removes it. Returns a `StoreResult`.
+// Removes this payload from the store, and all payloads that it has replaced. The change lasts only
+// when `pdbSessionCommit` or `pdbCloseSession` has committed it. Returns a `StoreResult`, which is
+// also OK when the store doesn't have the payload.
+//
+// The list of what the payload has replaced stays: `pdbRemoveUpgradePayloads` removes it.
 PANEL_EXPORT int pdbRemovePayload(StoreSession* session, const char* payloadID);
 
 // --- Relations ---

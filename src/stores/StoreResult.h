@@ -11,8 +11,8 @@ namespace velto::ProductsPanel::StoreResult {
 #endif
 
 STORE_RESULT(OK, 0);
-// The store isn't open, or couldn't be opened for a reason that has no result of its own. A damaged
-// file gives IO_ERROR, and missing access rights give ACCESS_DENIED.
+// The store isn't open, or couldn't be opened for a reason that has no result of its own. A missing
+// file gives NOT_FOUND or ACCESS_DENIED, and a damaged one IO_ERROR.
 STORE_RESULT(OPEN_FAILED, 1);
 STORE_RESULT(OUT_OF_MEMORY, 3);
 STORE_RESULT(IO_ERROR, 4);  // reading or writing failed, or the file is damaged
