@@ -4,11 +4,12 @@
 
 namespace velto::ProductsPanel {
 
-// Starts the install or the removal of one product. It checks whether that may begin, opens a
-// session, and hands it to the state machine that drives it.
+// Starts the install or the removal of one product: opens a session, and hands it to the state
+// machine that drives it. If the work can't begin, there is no session, and usually no error is
+// shown.
 //
 // An app update, which replaces an older version, is such an install. All other updates are started
-// by `InitUpdateSessionCommand`, also those of a "zvPackage".
+// by `InitUpdateSessionCommand`.
 class InitializeProductSessionCommand : public BaseCommand {
  public:
   InitializeProductSessionCommand();

@@ -42,8 +42,8 @@ class SingleProductSession {
     float installPercent = -1;
   };
 
-  // Makes a session, which claims the row at once, even if somebody else works on it: check that
-  // before. The session isn't open yet: pass it on to `openProductSession`.
+  // Makes a session, which claims the row at once. Doesn't check whether somebody else works on the
+  // row: do that before. The session isn't open yet: pass it on to `openProductSession`.
   SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
                        const InstallRequest& request = {});
   // Uses neither the row nor the facade, since both may have been deleted before.

@@ -59,8 +59,8 @@ class SingleUpdateSession {
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 
-  // Makes a session for the updates of the row's product. Claims the row at once, even if somebody
-  // else works on it. Copies the request.
+  // Makes a session for the updates of the row's product, which claims the row at once. Doesn't
+  // check whether somebody else works on the row: then both have a claim on it. Copies the request.
   explicit SingleUpdateSession(ProductSessionData* row, const UpdateStateMachineVo& request = {});
   ~SingleUpdateSession();
   SingleUpdateSession(const SingleUpdateSession&) = delete;
@@ -71,8 +71,8 @@ class SingleUpdateSession {
   // Whether the session isn't being cancelled or closed yet. After that, a dialog's answer for it
   // comes too late. True also while the row shows the session's error.
   bool isGoingOn() const;
-  // Whether the session is past its wait in the queue of installs: it downloads, installs or
-  // closes. False again as soon as an error has stopped the session.
+  // Whether the session no longer waits in the queue of installs: it downloads, installs, or is
+  // being closed. False again as soon as an error has stopped the session.
   bool hasHadTurn() const;
   // Whether the session has the interface layer's deployment lock or waits for it. The lock lets
   // only one installer work at a time.

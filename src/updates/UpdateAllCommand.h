@@ -43,9 +43,9 @@ class UpdateAllCommand : public BaseCommand {
   // Notes that the user has confirmed the "update all" in its dialog, and what he has checked
   // there. Does nothing when there was no dialog.
   static void readAnswer(UpdateAllSessionData* run);
-  // Decides about the options of an "update all", such as the removal of older versions, when no
-  // dialog asks the user. An option that the catalogue leaves unchecked is off for all products.
-  // For any other, the catalogue decides about each product.
+  // Sets the options of an "update all", such as the removal of older versions, when no dialog asks
+  // the user. The catalogue has a default for "update all" and one for each product. An option is
+  // on for a product if both are on.
   static void takeCatalogueOptions(UpdateAllSessionData* run);
   // Whether the installed version of one of the products is too old to be updated. If so, a dialog
   // tells the user, and the "update all" waits for the answer.

@@ -39,11 +39,11 @@ void retireUpdateSession(SingleUpdateSession* session);
 // one. The next session or run that needs the updater opens it again.
 void closeUpdaterCore();
 
-// Tells the session of an install that the updates which follow it have ended. Does nothing for
-// other updates, or when that session has ended.
+// Tells the session of an install that the updates which follow it have ended, so that it can end,
+// too. Does nothing for other updates, or when that session has ended.
 //
-// `isDone` is false only when the updates have failed and the row shows the error. `isIncomplete`
-// is true when they were cancelled.
+// `isIncomplete` says whether the updates were cancelled. `isDone` is true then, too: it is false
+// only when the row shows that they have failed.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
@@ -56,12 +56,12 @@ void clearError(SingleUpdateSession* session);
 // Closes a cancelled session whose work has stopped, and takes it out of the queues.
 void closeCancelledSession(SingleUpdateSession* session);
 
-// Stops the session because of an error, and takes it out of the queues. The row shows the error
-// until the user decides. Don't use the session afterwards: if its updates follow an install, it
-// may have been deleted.
+// Stops the session because of an error, and takes it out of the queues. Don't use the session
+// afterwards: it may have been deleted.
 //
-// Also sends `event`, the usage event about the error. When the updates follow an install that the
-// user sees as an update, sends it only with `isAlwaysReported`.
+// Usually the row shows the error until the user decides, and the usage event `event` is sent. For
+// updates that follow the install of an app update or a new version, the row shows no error, and
+// `event` is sent only with `isAlwaysReported`.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 
