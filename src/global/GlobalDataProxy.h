@@ -198,12 +198,10 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // an automatic one has failed.
   std::int64_t nextCheckInterval = 86400;
   // The server's messages about new product versions are ignored when they are older than this
-  // time, in seconds since 1970. It is set to the present at the panel's start, by a full refresh,
-  // and by each such message that starts one.
+  // time, in seconds since 1970. It is the time of the panel's start, or of a later full refresh.
   std::int64_t lastVersionTriggerTime;
   // The server's messages about new updates are ignored when they are older than this time, in
-  // seconds since 1970. It is set to the present at the panel's start, by a full refresh, and by
-  // each such message that starts one.
+  // seconds since 1970. It is the time of the panel's start, or of a later full refresh.
   std::int64_t lastUpdateTriggerTime;
   // When the server has sent the message about new versions or updates that is being handled, in
   // milliseconds since 1970. Forgotten as soon as it was compared with `lastVersionTriggerTime` or

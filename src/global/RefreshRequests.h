@@ -68,8 +68,8 @@ class RefreshRequests {
   // catalogue. After a run that has failed, the next full run takes that over.
   void completeFullRun() { run = {}; }
 
-  // Whether the current full run is an automatic refresh, or the next try after an automatic
-  // refresh that has failed.
+  // Whether the current full run is an automatic refresh, or the next try after one that has
+  // failed. The result means nothing when no full run is under way.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
 
   // Whether the current full run has to load the catalogue from the maker's server, since the

@@ -16,8 +16,8 @@ class UserSigninEventCommand : public BaseCommand {
   // network proxy, which are kept.
   void userSignIn(const NotificationDataVO* record);
   // Gets the user's profile from the container, and with it a fresh access token. If the container
-  // has no profile, forgets the old one, and waits up to 25 seconds for a new one. Runs on the
-  // thread of whoever asks for it.
+  // has no profile, forgets the old one, and asks again for up to 25 seconds. The caller waits
+  // meanwhile.
   void fetchAccessToken();
 };
 

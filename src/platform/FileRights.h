@@ -59,9 +59,9 @@ class FileEntry {
   const std::string& path() const { return way; }
 
  private:
-  // The open folder of the file, if it is root's own but lies in another user's folder. `way` then
-  // leads through it, so that this user can't divert root with a link. Everywhere else this is
-  // below 0, which is no error.
+  // The folder that contains the file, kept open. It is opened only if it belongs to root but lies
+  // in another user's folder. `way` then leads through it, so that this user can't divert root with
+  // a link. Otherwise the descriptor is below 0, which is no error.
   const Descriptor ownFolder;
   const std::string way;
   const FileRights rights;

@@ -58,7 +58,7 @@ class BaseErrorVo {
   std::vector<ErrorDescription> errorDescList;
   // The name of the row that shows the error, such as "BBBB_1.0". Nothing reads it.
   std::string productContext;
-  // Whether the panel is also covered by a scrim, the container's alert about a lost network. It
+  // Whether the container also covers the panel with its alert about a lost network. The alert
   // stays until the user closes it, even when the network is back.
   bool showScrim = false;
   // What went wrong, as the interface layer calls it, such as "DiskFullError". For an error of

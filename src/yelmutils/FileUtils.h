@@ -178,8 +178,8 @@ class FileUtils {
                                              std::multimap<std::string, std::string>& processes,
                                              bool = false, YELMLogger* logger = nullptr);
 
-  // Appends the full paths of the files in the folder. With `recursive`, also appends those of its
-  // subfolders, and of everything in them. Always returns true.
+  // Appends the full paths of the files in the folder. With `recursive`, appends the paths of
+  // everything below the folder: files and folders. Always returns true.
   static bool GetFilePathsAtPath(const std::string& folder, std::vector<std::string>& out,
                                  bool recursive, YELMLogger* logger = nullptr);
   // Appends the full paths of the files in the folder that have this extension, such as "txt". With
