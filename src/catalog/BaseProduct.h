@@ -37,8 +37,8 @@ class BaseProduct {
   // launched, and whether somebody works on it. Only `appLaunchPath` shows whether the version is
   // installed.
   struct InstalledProdInfo {
-    // The path by which the host can launch the installed application. It is looked up when the
-    // host asks. Empty when none is found.
+    // The path by which the host can launch the installed application. Empty when none was found.
+    // Whenever the host asks, a new record is made for it.
     std::string appLaunchPath = {};
     std::string version = {};
     // "1" if somebody was working on the version's row when the host asked, else empty.
@@ -95,7 +95,7 @@ class BaseProduct {
   // Whether the product has a language set for all languages, which the catalogue calls "mul". A
   // ZORB product with one is still installed in a single language.
   bool isProductMul() const;
-  // Returns the language in which a "zvPackage" must be installed to count for a user who wants
+  // Returns the language in which to look for an installed "zvPackage", for a user who wants
   // `language`: that one, or an empty text if an install in any language counts.
   std::string installedLanguage(const std::string& language) const;
   // Enters the language set for all languages in `languageSetsByLocale` under each of these

@@ -26,7 +26,7 @@ struct channelSpecificInfo {
   CurrentVersionDialogData currentVersionDialogData;
   // The names of the categories as the user sees them. The key is a locale and the name by which
   // the catalogue knows the category, such as {"de_DE", "Photos"}. If the user's locale is missing,
-  // he sees the name for "en_US".
+  // he sees the name for "en_US", or else an empty name.
   std::map<std::pair<std::string, std::string>, std::string> categoryLocalizedNames;
   // The place of each category in the filter above the list, by the category's name.
   std::map<std::string, std::string> categoryFilterOrder;

@@ -15,27 +15,27 @@ namespace QZMGlobalCommonUtils {
 // itself, or else a related one, such as "es_ES" for "es_LA", or else "en_US". Empty when the
 // product has none of these. A user who wants "fr_FR" gets that or nothing, not even "en_US".
 //
-// `candidates` are the languages to search for a related one, in this order. When it is empty, all
-// languages that the panel offers are searched. With `exactOnly`, a language set for all languages
-// doesn't count.
+// Related languages are looked for in `candidates`, in this order, or in all that the panel offers
+// if it is empty. `exactOnly` doesn't exclude them: it only leaves out a language set for all
+// languages.
 std::string getNextBestLanguage(const BaseProduct* product, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
 // Returns the language in which to install the row's build for a user who wants `locale`: `locale`
 // itself, or else a related one, such as "es_ES" for "es_LA", or else "en_US". Empty when the build
 // has none of these. A user who wants "fr_FR" gets that or nothing, not even "en_US".
 //
-// `candidates` are the languages to search for a related one, in this order. When it is empty, all
-// languages that the panel offers are searched. With `exactOnly`, a language set for all languages
-// doesn't count.
+// Related languages are looked for in `candidates`, in this order, or in all that the panel offers
+// if it is empty. `exactOnly` doesn't exclude them: it only leaves out a language set for all
+// languages.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
 // Returns the language in which to install the row's build for a user who wants `locale`: `locale`
 // itself, or else a related one, such as "es_ES" for "es_LA", or else "en_US". Empty when the build
 // has none of these. A user who wants "fr_FR" gets that or nothing, not even "en_US".
 //
-// `candidates` are the languages to search for a related one, in alphabetical order. When it is
-// empty, all languages that the panel offers are searched. With `exactOnly`, a language set for all
-// languages doesn't count.
+// Related languages are looked for in `candidates`, in alphabetical order, or in all that the panel
+// offers if it is empty. `exactOnly` doesn't exclude them: it only leaves out a language set for
+// all languages.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::set<std::string>& candidates, bool exactOnly);
 // Returns the first two letters of a locale, which name its language, such as "es" for "es_LA".

@@ -124,8 +124,9 @@ class LocalizedProduct {
   // What the catalogue says about the catalogue channel with the product. Null until this object is
   // filled.
   std::shared_ptr<const channelSpecificInfo> channelInfo;
-  // For a "zvPackage", the installed versions of the product, without those in a language that
-  // doesn't suit the row. Found out when the row is resolved.
+  // All versions of the product that are installed, not only the row's own, such as "1.0" and
+  // "2.0". Those in a language that doesn't suit the row are left out. Found out when the row is
+  // resolved, and only for a "zvPackage".
   std::vector<std::string> installedVersions;
   // The build number of the installed "zvPackage". Found out when the row is resolved. It stays
   // when the version is removed.

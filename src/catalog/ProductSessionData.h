@@ -92,9 +92,9 @@ class ProductSessionData {
 
   // Chooses the build that the row uses, one of `candidateProducts`.
   void setBaseProduct(BaseProduct* product);
-  // Has the row use this language set, and finds out whether it is installed. If it is null, the
-  // row keeps what it knows about an install. The row gets a copy of the preferences, with
-  // `language` as the install language unless that is empty.
+  // Has the row use this language set, and finds out whether it is installed. With null, the row
+  // has no language set any more, and keeps what it knows about an install. The row also gets a
+  // copy of the preferences, with `language` as the install language unless that is empty.
   //
   // Does nothing if the panel has installed this version since the last full run, unless
   // `forceResolve`. `languageDiffers` has no effect.
@@ -155,9 +155,10 @@ class ProductSessionData {
   // Marks this version as not installed, after its removal. Resolve the row to learn what else that
   // changes.
   void setProdModeMissing();
-  // Gives the row the view that belongs to its mode, such as after a session has ended. If an
-  // install or update hasn't ended, its progress or error stays in sight. Sends the row to the user
-  // interface if `send`, and always if it offers a newer version of an installed product.
+  // Gives the row the view that belongs to its mode, such as after a session has ended. An install
+  // or update that goes on, or that has failed and can be tried again, stays in sight. Sends the
+  // row to the user interface if `send`, and always if it offers a newer version of an installed
+  // product.
   void resetViewVo(bool send);
   // Gives the row a view of this kind. If it has one already, that stays, with its contents.
   // Doesn't send the row to the user interface.
@@ -198,9 +199,11 @@ class ProductSessionData {
   // Whether the row offers to install this version, perhaps beside an installed older one or in its
   // place. False once the panel has done so, even if the row hasn't been resolved since then.
   bool isNewProduct() const;
-  // Whether this version can be installed and isn't there yet. False also when another version with
-  // the same base version is installed or being installed: that is enough for a product that needs
-  // this one.
+  // Whether this version can be installed and isn't installed yet. Stays true while it is being
+  // installed.
+  //
+  // False also when another version with the same base version is installed or being installed:
+  // that is enough for a product that needs this one.
   bool isMissing() const;
   // Whether another version is being installed that will take the place of this one
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
@@ -263,8 +266,9 @@ class ProductSessionData {
   // catalogue and from what the user has answered so far. All code that needs to know them asks
   // here.
   std::vector<ProductSessionData*> versionsToRemove(const InstallRequest& request) const;
-  // Whether the user has to be asked if the install removes older versions, and hasn't answered
-  // yet. Doesn't check whether any is installed.
+  // Whether the user still has to decide if the install removes older versions or keeps them. May
+  // be true when none is installed. Until he has decided, `versionsToRemove` returns only those
+  // that he can't keep.
   bool isRemovalUndecided(const InstallRequest& request) const;
   // Returns a check box of the dialog before an update to this version: whether the user sees it,
   // whether he can change it, and whether it is checked at first. All three are true unless the
@@ -373,8 +377,8 @@ class ProductSessionData {
   // Shows that the install is complete. Sends the row to the user interface only if `send`.
   // `withLaunchPath` has no effect on what is shown.
   void updateInstallationCompleteVo(bool withLaunchPath, bool send);
-  // Has the row show that its updates are installed, and sends it to the user interface. Doesn't
-  // set `isUpdateCompleted`.
+  // Has the row show that its updates are installed, and sends it to the user interface. Changes
+  // only what the user sees.
   void updateCompletedStatus();
   // Shows the error in the row, which keeps a copy. If the error's `showScrim` is set, also covers
   // the panel. Then clears `showScrim`, so that this happens only once. `flag` has no effect.

@@ -40,12 +40,11 @@ class ResolveAndRefreshAllProductsCommand : public BaseCommand {
 };
 
 // Resolves a single row: finds out its language, build and mode, and the products that its version
-// needs. Skips a row on which somebody works. To have a row resolved, send
-// `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND`.
+// needs. Skips a row on which somebody works. If the panel has installed the row's version since
+// the last full run, finds out only the mode, unless `forceResolve` is set.
 //
-// The other notification, `RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND`, repeats what depends
-// on other rows. Only `ResolveAllProductsInTheListCommand` sends it, after it has resolved all
-// rows.
+// To have a row resolved, send `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND`. The other
+// notification is only for `ResolveAllProductsInTheListCommand`.
 class ResolveInstallLanguageForProductSession : public BaseCommand {
  public:
   ResolveInstallLanguageForProductSession();

@@ -109,9 +109,10 @@ class AlertWithListData {
   std::string subHeading;
   std::string picture;
   AlertWithListIconType iconType = AlertWithListIconType::APPS_ERROR;
-  // The name of the message that the host sends after the user's click. In a modal alert, only the
-  // first button sends this name. For the others and the link, "Cancel", "Tertiary" or "Link" is
-  // added to it. The panel needn't register for these messages.
+  // The name of the message that the host sends when the user clicks the first button of a modal
+  // alert, or the link of any other alert. For the other buttons and the link of a modal alert,
+  // "Cancel", "Tertiary" or "Link" is added to the name. The panel needn't register for these
+  // messages.
   std::string onActionMessage;
   std::string context;  // any text; comes back with the user's answer
   bool sendViaMainThread = false;

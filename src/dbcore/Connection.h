@@ -28,8 +28,9 @@ enum class Origin { Here, Elsewhere };
 // While a process has a connection to a file, it must not open the file by other means, such as to
 // copy it: closing it again would drop the locks of all its connections.
 //
-// When the disk is full, the engine may undo a whole transaction. All changes then fail, and so
-// does the commit, until the caller has ended the transaction.
+// When the disk is full, the engine may undo a whole transaction. All changes then fail until the
+// caller has ended the transaction. ROLLBACK ends it, and so does COMMIT, which returns the
+// failure.
 //
 // A file that a killed writer has left half written is repaired by the next statement. If this
 // process may not write there, statements fail as if they wrote into a read-only file.

@@ -30,8 +30,9 @@ struct ViewSubject {
   // Whether the message is sent only once, and not again to windows that open later. While it waits
   // for a window, it can be withdrawn by its subject.
   bool isForOneView = false;
-  // Whether the message is kept until a window has got it, even if a newer one would replace it.
-  // Set for the first product list, which tells the window something that later lists don't repeat.
+  // Whether a window has to get this message before a newer one can replace it. From then on the
+  // message is like any other. Set for the first product list after a sign-in, which tells the
+  // window something that later lists don't repeat.
   bool isOwed = false;
 };
 
@@ -77,9 +78,9 @@ class ManagerServices {
 
   // The panel's tab in the client's preferences.
 
-  // Stores the settings that the preferences tab will show, but doesn't fill the tab. Nobody has to
-  // call this: the manager does so itself before it fills the tab. `prefXml` comes from
-  // buildPrefData(). Always returns an empty reply.
+  // Gives the manager a copy of the user's settings, with which it fills the preferences tab later.
+  // Saves nothing. Nobody has to call this, since the manager takes a new copy itself whenever it
+  // fills the tab. `prefXml` comes from buildPrefData(). Always returns an empty reply.
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   // Sets whether the user may change anything in the preferences tab. If he may, and the tab shows
   // outdated settings, it is filled again first.

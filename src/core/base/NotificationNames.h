@@ -56,9 +56,8 @@ namespace PopulateSystemInfoCommand {
 inline constexpr Signal<void> POPULATE_SYSTEM_INFO{"POPULATE_SYSTEM_INFO"};
 }
 namespace ExecuteAppsPanelWorkflowCommand {
-// Starts the panel's first run, or continues one that has stopped because of an error or until a
-// user signs in. Also starts a full refresh that is waiting. A run that is still going on may
-// repeat its current step.
+// Starts the panel's first run, or continues one that has stopped at an error or waits for a user
+// to sign in. If a full refresh is waiting, starts that at once, which ends all open sessions.
 //
 // To load everything again, call `doFullRefresh` instead.
 inline constexpr Signal<void> START_APPS_PANEL_WORKFLOW_COMMAND{
@@ -76,9 +75,9 @@ inline constexpr OptionalSignal<const GlobalStateMachineVo> EXECUTE_WORKFLOW{"EX
 inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FETCHED"};
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
-// Says whether the desktop client has to update itself. If the body is true, the update starts. If
-// it is false, a run that is under way goes back to the step that fetches the products' icons,
-// unless it waits for the catalogue. That only repeats steps: no run waits for this answer.
+// The host has said whether the desktop client has to update itself. If the body is true, that
+// update starts. If it is false, nothing has to be done: a run that is under way at most repeats
+// some of its steps.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -430,8 +429,8 @@ inline constexpr Signal<const DownloadableFile> RESUME_BUTTON_NOTIFICATION_COMMA
 namespace ProductExtractionRelatedCommand {
 inline constexpr Signal<const BaseDownloadAssetFile> ASSET_FILE_EXTRACT_START_NOTIFICATION_COMMAND{
     "ASSET_FILE_EXTRACT_START_NOTIFICATION"};
-// Brings the interface layer's results about a session's extraction. Only the last one has an
-// effect, which says that the extraction has succeeded. A failure comes with
+// Brings a report of the interface layer about the extraction of a session's download. Has an
+// effect only when the extraction has succeeded. A failure comes with
 // EXTRACTION_ERROR_NOTIFICATION_COMMAND.
 inline constexpr Signal<const char> EXTRACTION_PROGRESS_NOTIFICATION_COMMAND{
     "EXTRACTION_PROGRESS_NOTIFICATION"};
@@ -785,9 +784,11 @@ inline constexpr Signal<ProductSessionData> PERFORM_PRE_INSTALL_ACTIONS_COMMAND{
     "PERFORM_PRE_INSTALL_ACTIONS"};
 inline constexpr Signal<ProductSessionData> PERFORM_POST_INSTALL_ACTIONS_COMMAND{
     "PERFORM_POST_INSTALL_ACTIONS"};
-// Tells the user that a product can't be updated, since the installed version is too old for it.
-// The sender has nothing more to do: the user's click cancels the product's update, or leads back
-// to the earlier questions. An "update all" can go on without the product.
+// Tells the user in a dialog that a product can't be updated, since the installed version is too
+// old for it. The sender doesn't wait, but has to keep the body until the user has clicked.
+//
+// The user can only give up this update, or go back to the earlier questions. If he gives it up, an
+// "update all" goes on with its other products.
 inline constexpr Signal<const BlockingInstallVO> SHOW_BLOCK_INSTALL_DIALOG_COMMAND{
     "SHOW_BLOCK_INSTALL_DIALOG_COMMAND"};
 // The user has read that a product can't be updated, and has clicked "OK" or "Skip". Its session is
@@ -795,7 +796,8 @@ inline constexpr Signal<const BlockingInstallVO> SHOW_BLOCK_INSTALL_DIALOG_COMMA
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_OK_CLICKED_COMMAND{
     "BLOCK_DIALOG_OK_CLICKED_COMMAND"};
 // The user has read that a product can't be updated, and has clicked "Back". He is asked the
-// earlier questions again. Only an "update all" may have had none: then it ends.
+// earlier questions again. If an "update all" hadn't asked him anything before, it ends without
+// updating any product.
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_BACK_CLICKED_COMMAND{
     "BLOCK_DIALOG_BACK_CLICKED_COMMAND"};
 // Brings the user's answer to the privacy notice, for the products that wait for it. This

@@ -17,9 +17,9 @@ struct AppsPreferencesData {
   // The lowest two bits of `prefFlags`. They say how far the settings are known: LOADED,
   // FOLDER_CHECKED, or 0 before they were read. Nobody reads these bits.
   static constexpr std::uint32_t STATE_MASK = 3;
-  // A value of the bits STATE_MASK in `prefFlags`: the user's settings were read.
+  // `prefFlags & STATE_MASK` has this value after the user's settings were read.
   static constexpr std::uint32_t LOADED = 1;
-  // A value of the bits STATE_MASK in `prefFlags`: the interface layer has checked the folder that
+  // `prefFlags & STATE_MASK` has this value after the interface layer has checked the folder that
   // the user has chosen. Whether products can be installed there is in `browseErrorCode`.
   static constexpr std::uint32_t FOLDER_CHECKED = 2;
   // A bit of `prefFlags`: the user may change the settings in the tab.

@@ -75,8 +75,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // is about, such as "BBBB_1.0".
   void ShowNtwrkErrorScrim(const std::string& context);
   void showSpinner();
-  // Called when the panel's window has loaded again. Has the window get the filter that the user
-  // has last chosen for the list, before all other messages. Does nothing when there is none.
+  // Called when the panel's window has loaded again. Has the window get the user's saved filter for
+  // the list before all other messages. Does nothing when he has none.
   void handleReload();
   // Does nothing, and isn't called: the worker handles the user's clicks, which the host sends as
   // messages named "UserAction".

@@ -35,8 +35,9 @@ class UIChannel {
   // Adds a window that was opened, and queues the earlier messages that it has to get. Other open
   // windows get them again, too. Call drain() next.
   void addView(const std::string& instanceID);
-  // Forgets the window with this id, since it was closed. `arrivals` is what arrivals() returned
-  // when the closing began: a window with this id that was opened later stays.
+  // Forgets the window with this id, since it was closed. Messages that still wait go to the next
+  // window. `arrivals` is what arrivals() returned when the closing began: a window with this id
+  // that was opened later stays.
   void removeView(const std::string& instanceID, int arrivals = INT_MAX);
   // Returns how many windows have been opened so far.
   int arrivals() const;
@@ -46,8 +47,9 @@ class UIChannel {
   // Returns false when the caller has to send the message now. Otherwise queues it and returns
   // true: no window is open, or other messages wait before it.
   bool keep(Messageinfo message);
-  // Queues a message that a new window has to get before all others, such as the user's filter for
-  // the list. Then call addView() for that window, and drain() to send the queue.
+  // Puts a message at the head of the queue, such as the user's filter for the list. Call this
+  // before addView(), so that a new window gets nothing else first. Then drain() sends the queue to
+  // all open windows.
   void keepFirst(const Messageinfo& message);
   // Queues the earlier messages again that a new window would get, so that the open windows get
   // them once more. Call drain() next.

@@ -74,8 +74,7 @@ class BLDataHandlerCommand : public BaseCommand {
   void handleGlobalDownloadError(const HostMessage& message);
   void handleGlobalFatalError(const HostMessage& message);
   // Returns whether this failure has ended the download of the products' icons. If so, notes that
-  // they are missing. Despite the name, stops nothing: the caller handles the failure, and the run
-  // doesn't go on without the icons.
+  // they have to be fetched again. Despite the name, stops nothing: the caller handles the failure.
   static bool stopFetchingIcons(const HostMessage& message);
 
   // --- What makes the panel load its products again (BLDataHandlerRefresh.cpp) ---
@@ -84,9 +83,9 @@ class BLDataHandlerCommand : public BaseCommand {
   void fetchNotificationData(const HostMessage& message);
   // Loads the panel's data again if the server's notifications tell of something new.
   void handleTriggerNotification(const HostMessage& message);
-  // Called when another program has installed or removed something. Does a local refresh at once,
-  // and again when all open sessions are closed. Does neither during a run: the list that the run
-  // makes shows the change.
+  // Called when another program has installed or removed something. Does a local refresh at once.
+  // If sessions are open, another one follows when the last of them has closed. During a run it
+  // does none, since the run's own list shows the change.
   void refreshAfterDeployment(const HostMessage& message);
   // Called when another program has changed something about the updates on this machine. Asks the
   // updater again what is on offer. It answers with what it has found last, without asking its
