@@ -231,7 +231,8 @@ class ProductsContainer {
   std::map<std::string, Rows> rowsBySapCode;
   std::map<std::string, std::string> latestVersions;
   std::vector<std::unique_ptr<ProductSessionData>> standAloneRows;
-  // The rows that `getProdSessionForContext` finds, by their names.
+  // The rows by their names, such as "BBBB_1.0". In spite of the member's name, some of them aren't
+  // shown in the list.
   std::map<std::string, ProductSessionData*> viewList;
 };
 

@@ -27,7 +27,7 @@ struct NotifiedProduct {
 
 // What a notification about available updates of a product says.
 struct ProdUpdateAvailableVo : NotifiedProduct {
-  // Sets `xml` to the XML text that the notification gets as its `payload`.
+  // Sets `xml` to the XML text for the `payload` of a desktop notification about available updates.
   void createXmlForCurrentProdVo(std::string& xml) const;
 
   std::vector<std::string> updatesInfo;  // what each update of the product brings
@@ -38,7 +38,8 @@ struct ProdUpdateAvailableVo : NotifiedProduct {
 
 // What a notification says about a new version that can be installed beside the installed one.
 struct NewAppAvailableVo : NotifiedProduct {
-  // Sets `xml` to the XML text that the notification gets as its `payload`.
+  // Sets `xml` to the XML text for the `payload` of a desktop notification about a new version that
+  // can be installed beside the installed one.
   void createXmlForCurrentProdVo(std::string& xml) const;
 
   // "install" when the version is offered. Empty in the notification with the state "EXPIRED",
@@ -50,7 +51,8 @@ struct NewAppAvailableVo : NotifiedProduct {
 
 // What a notification about a product that was installed or updated says.
 struct InstallationCompleteVo {
-  // Sets `xml` to the XML text that the notification gets as its `payload`.
+  // Sets `xml` to the XML text for the `payload` of a desktop notification about a product that was
+  // installed or updated.
   void createXmlForCurrentVo(std::string& xml) const;
 
   std::string productName;

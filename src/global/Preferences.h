@@ -85,7 +85,7 @@ class AppsProductSessionPreferences {
   void chooseLanguage(const std::string& language);
   // Sets the install language, unless the user has chosen one himself.
   void setDefaultLanguage(const std::string& language);
-  // Takes over the choices in `stored`, but only where this object still has the default.
+  // Takes over the choices in `stored`, except for those that the user has changed in this object.
   void completeFrom(const AppsProductSessionPreferences& stored);
 
   YELMUtils::SharedText installLanguage{"en_US"};

@@ -50,8 +50,8 @@ class PrefsManagerWrapper {
   // an XML document with the path in "//output". Always returns true.
   bool getVORQConfigXmlPath(std::string& reply);
 
-  // Loads the client's local configuration. Returns true when it was loaded, and false if there is
-  // none.
+  // Loads the client's local configuration again. Returns false when there is none, or when it
+  // can't be read.
   bool initLocalConfig();
   // Returns a setting of the local configuration. The value is XML source: unescape it before you
   // use it as an address. If the setting is missing or empty, returns `defaultValue` as it is.

@@ -21,15 +21,18 @@ class LocalizationManager {
   // comes back as it was given, with its key.
   explicit LocalizationManager(ProcessMessageManager* messageManager);
 
-  // Returns the text in the user's language, or in English when there is no translation. Copy it at
-  // once: the reference leads into the cache or to `text`.
+  // Translates a text, which is given as "key=English text" or as a key alone. Returns the English
+  // text when there is no translation. Copy the result at once: the reference leads into the cache
+  // or to `text`.
   const std::string& LocalizeString(const std::string& text);
-  // Translates the text, and puts the first argument in place of "{0}", the next one in place of
-  // "{1}", and so on. The last argument has to be a null pointer.
+  // Translates a text, which is given as "key=English text" or as a key alone. Puts the first
+  // argument in place of "{0}", the next one in place of "{1}", and so on. The last argument has to
+  // be a null pointer.
   std::string LocalizeString(const std::string& text, const char* first, ...)
       __attribute__((sentinel));
-  // Translates the text, and puts `first` in place of "{0}", the first of the others in place of
-  // "{1}", and so on, until a null pointer comes.
+  // Translates a text, which is given as "key=English text" or as a key alone. Puts `first` in
+  // place of "{0}", the first of the others in place of "{1}", and so on, until a null pointer
+  // comes.
   std::string LocalizeStringV(const std::string& text, std::va_list others, const char* first);
 
   // Returns the text for the key from the dictionaries in the folder with this full path. Asks the

@@ -27,8 +27,8 @@ void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource
 // session. Call it whenever a session or a run may have ended, or a click was handled.
 void startPostponedRefresh();
 
-// Starts the full run after a user has signed in, or has it go on if it waits for the user. If a
-// session is open, all data is loaded again after its end instead.
+// Called when a user has signed in. Starts a full run, or has one go on that waits for the user. If
+// a session is open, all data is loaded again after its end instead.
 void startPanelWorkflow();
 // Finds out again what can be done with each product that nobody works on. Doesn't send the list to
 // the user interface.

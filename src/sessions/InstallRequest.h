@@ -36,8 +36,8 @@ struct InstallRequest {
   // "update all" has settled them for all its products.
   std::set<InstallQuestion> answeredQuestions = {};
   // The user's answers in the dialog before an update: whether to take over the settings of older
-  // versions, and whether to remove those versions. For what he wasn't asked, it has the
-  // catalogue's default or nothing. Versions may be removed even then: see `olderVersions`.
+  // versions, and whether to remove those versions. What he wasn't asked is
+  // missing here, or has the catalogue's default.
   DialogAnswers presetOptions = {};
   // The older versions that the install removes, each by its product code and base version. Not set
   // until that is decided. Versions that are installed later aren't removed.

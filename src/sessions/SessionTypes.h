@@ -210,7 +210,8 @@ struct ProgressDataVo {
 // "EXECUTE_PRODUCT_SESSION_WORKFLOW".
 struct SessionWorkflowRequest {
   SingleProductSession* session = nullptr;
-  // The interface layer's result, an `<output/>` document, if the state's work needs one.
+  // The interface layer's reply to the step before, as an `<output/>` document. Empty if the next
+  // step doesn't need it.
   std::string nativeText;
 };
 

@@ -259,7 +259,7 @@ class SingleProductSession {
   // How often the panel has tried a failed download again by itself. Always 0, since nothing leads
   // to that so far.
   int autoNetworkRetryCount = 0;
-  // The address of the file that is being downloaded.
+  // The address of the file whose download was requested last. It stays after the download.
   std::string currentServerFilePath;
   // The path of the file into which the installer writes the detailed codes of its errors. The
   // panel makes the file, still empty, before it has the installer started.
@@ -343,8 +343,8 @@ class SingleProductSession {
   // The search for processes in the way of this session. It keeps the list from the maker's
   // service, which names all processes that mustn't run, not only those that do.
   ConflictingProcessVO conflictingProcessData;
-  // The products for which the installer is told which processes mustn't run. That is the row's own
-  // product and, if "Setup" does the work, also the older versions that an install removes.
+  // Products, each with the processes that mustn't run while the installer works on it: the row's
+  // own product and, if "Setup" does the work, also the older versions that an install removes.
   std::vector<ConflictingProcessVO::_singleAppData> affectedApps;
   // The processes that the installer has last found in its way, as a text for usage events. "NA" if
   // it has found none. The form of the text depends on the installer.

@@ -158,12 +158,12 @@ class Payload {
   // others. Also null for a patch payload when the one that it changes isn't on the medium, or
   // can't be installed on this system.
   Payload* parent = nullptr;
-  // Payloads with a critical dependency on this one, in all install languages or only in some. Such
-  // a dependency selects this payload just as a required one does.
+  // Payloads with a critical dependency on this one, which has the same effect as a required one.
+  // It may exist only for some install languages.
   List criticalDependents;
-  // Payloads that require this one, in all install languages or only in some.
+  // Payloads that require this one, perhaps only for some install languages.
   List requiredDependents;
-  // Payloads that recommend this one, in all install languages or only in some.
+  // Payloads that recommend this one, perhaps only for some install languages.
   List recommendedDependents;
   // The payload below which a list of payloads would show this one. Null for none. Its selection
   // also affects `isEnabled` of this one.

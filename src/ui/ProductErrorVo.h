@@ -47,11 +47,8 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // A text of the alert that shows the error. Which one depends on `isModal`:
-  //
-  // - false: the heading, as a localisation key. In its text, "{0}" stands for the product's name.
-  //   Empty for the usual heading.
-  // - true: the text below the heading, as the user sees it.
+  // The localisation key of the alert's heading; empty for the usual one. Only in a modal alert
+  // (`isModal`) this is something else: the text below the heading, as the user sees it.
   std::string subTitleZstrID;
   std::string description;
   // Further values about the error, by their names. The panel only looks at "nonTransparent", which

@@ -29,7 +29,8 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   // What ENUM_FROM_COMMAND() returns for a name that wasn't added.
   static constexpr int UNKNOWN_COMMAND = 10000;
 
-  // Calls the handler for the notification's name and type. Logs a warning when there is none.
+  // Calls the handler for the notification's name and its `type`, a text that is nearly always
+  // empty. Logs a warning when there is none.
   void execute(const INotification& notification) override;
   // Registers the command with the facade, for each notification that it answers. A notification
   // goes to one command only: the one that was registered for it last.
@@ -74,7 +75,8 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
 
   // What addCommandNameToMap() was given: the number for each notification's name.
   std::map<std::string, int> numbers;
-  // The handlers by the notification's name and type. on() throws instead of replacing one.
+  // The handlers by the notification's name and its `type`, a text that is nearly always empty.
+  // on() throws instead of replacing one.
   std::map<std::pair<std::string, std::string>, AnyHandler> handlers;
 };
 

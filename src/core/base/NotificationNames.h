@@ -114,8 +114,8 @@ inline constexpr Signal<void> SESSIONS_CANCEL_INITIATE_CMD{"sessionsCancelInitia
 // Cancels the sessions that have stopped with an error, so that they don't delay a refresh. The
 // body is that refresh.
 //
-// If it is only for the products, a session that has failed because of its install folder stays
-// open: the user may have just chosen another folder, with which he can try again.
+// If the refresh has the scope PRODUCTS, a session that has failed because of its install folder
+// stays open: the user may have just chosen another folder, with which he can try again.
 inline constexpr Signal<const RefreshRequest> CLOSE_ERROR_STATE_SESSIONS_CMD{
     "CLOSE_ERROR_STATE_SESSIONS_CMD"};
 // Has no effect. This notification is never sent.

@@ -6,7 +6,8 @@
 
 namespace velto::ProductsPanel {
 
-// The members of a message. They mean the same as in `MessageStruct`.
+// The members of a message, as texts that the plug-in owns. `MessageStruct` has the same members
+// for the host.
 struct MessageFields {
   // The kind of receiver: "Applet", "Core", "Container", "ProcessExe" or "CmdCtr".
   std::string targetType = "Invalid";

@@ -122,7 +122,7 @@ class ProcessMessageManager {
   std::string appletID;
   std::string appletVersion;
   std::string appletInstanceID;
-  std::string appletDIR;  // the path of the panel's folder
+  std::string appletDIR;  // the path of the folder in which the plug-in is installed
 
  protected:
   ExternalGatewayBase mGateway;
