@@ -38,7 +38,6 @@ class BaseProduct {
   // installed.
   struct InstalledProdInfo {
     // The path by which the host can launch the installed application. Empty when none was found.
-    // Whenever the host asks, a new record is made for it.
     std::string appLaunchPath = {};
     std::string version = {};
     // "1" if somebody was working on the version's row when the host asked, else empty.

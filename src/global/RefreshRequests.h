@@ -68,7 +68,7 @@ class RefreshRequests {
   // catalogue. After a run that has failed, the next full run takes that over.
   void completeFullRun() { run = {}; }
 
-  // Whether the current full run is an automatic refresh, or the next try after one that has
+  // Whether the current full run is an automatic refresh, or repeats an automatic refresh that has
   // failed. The result means nothing when no full run is under way.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
 

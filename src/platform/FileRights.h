@@ -59,9 +59,8 @@ class FileEntry {
   const std::string& path() const { return way; }
 
  private:
-  // The folder that contains the file, kept open. It is opened only if it belongs to root but lies
-  // in another user's folder. `way` then leads through it, so that this user can't divert root with
-  // a link. Otherwise the descriptor is below 0, which is no error.
+  // The folder that contains the file. Root reaches the file through this descriptor, so that no
+  // other user can divert it with a link. Below 0 when the file's ordinary path is used instead.
   const Descriptor ownFolder;
   const std::string way;
   const FileRights rights;

@@ -42,8 +42,8 @@ void closeUpdaterCore();
 // Tells the session of an install that the updates which follow it have ended, so that it can end,
 // too. Does nothing for other updates, or when that session has ended.
 //
-// `isIncomplete` says whether the updates were cancelled. `isDone` is true then, too: it is false
-// only when the row shows that they have failed.
+// `isDone` is false only after an error that the row shows, and `isIncomplete` is true only after a
+// cancel. So after an error that the row doesn't show, the updates count as done.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
@@ -59,9 +59,9 @@ void closeCancelledSession(SingleUpdateSession* session);
 // Stops the session because of an error, and takes it out of the queues. Don't use the session
 // afterwards: it may have been deleted.
 //
-// Usually the row shows the error until the user decides, and the usage event `event` is sent. For
-// updates that follow the install of an app update or a new version, the row shows no error, and
-// `event` is sent only with `isAlwaysReported`.
+// Usually the row shows the error until the user decides, and the usage event `event` is sent, even
+// if the updates follow the first install of a product. If they follow an app update or a new
+// version, the row shows no error, and `event` is sent only with `isAlwaysReported`.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 
