@@ -56,8 +56,8 @@ struct CurrentVersionDialogData {
   std::string titleOverrideStringId;
   // What replaces "{0}", "{1}" and so on in the dialog's special title.
   std::vector<std::string> titleOverrideValues;
-  // The lowest and the highest version for which the dialog gets its special title: all versions
-  // that the update removes have to be between them. An empty text is no limit.
+  // The dialog gets its special title only if all versions that the update removes lie in this
+  // range, from the lowest to the highest version. An empty text is no limit.
   std::pair<std::string, std::string> installedVersionRange;
 };
 

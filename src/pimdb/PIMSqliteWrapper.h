@@ -70,11 +70,12 @@ class PIMSqliteWrapper {
   bool executeGeneralSQLQueryWithCallbackAndContext(const std::string& statement,
                                                     RowHandler handler, void* context,
                                                     const std::vector<std::string>& values = {});
-  // Runs an SQL statement, and drops the rows that it finds. Returns false when that fails.
+  // Runs an SQL statement, and returns none of the rows that it finds. Returns false when that
+  // fails.
   bool executeGeneralSQLQuery(const std::string& statement);
-  // Runs an SQL statement, and drops the rows that it finds. Returns false when that fails.
-  // `executeGeneralSQLQuery` does exactly the same: it logs failures, too. The panel doesn't call
-  // this.
+  // Runs an SQL statement, and returns none of the rows that it finds. Returns false when that
+  // fails. `executeGeneralSQLQuery` does exactly the same: it logs failures, too. The panel doesn't
+  // call this.
   bool executeGeneralSQLQueryWithLog(const std::string& statement);
 
   // Begins a transaction. Returns false when that fails, as when this connection has one already.

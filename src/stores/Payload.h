@@ -158,8 +158,7 @@ class Payload {
   // others. Also null for a patch payload when the one that it changes isn't on the medium, or
   // can't be installed on this system.
   Payload* parent = nullptr;
-  // Payloads with a critical dependency on this one, which has the same effect as a required one.
-  // It may exist only for some install languages.
+  // Payloads that can't do without this one ("critical"), perhaps only for some install languages.
   List criticalDependents;
   // Payloads that require this one, perhaps only for some install languages.
   List requiredDependents;

@@ -57,7 +57,8 @@ class GenericFatalErrorVo : public BaseErrorVo {
   void initGenericFatalError(const std::string& errorXml, const std::string& errorKind);
 };
 
-// The error for a product that the installer couldn't install or remove.
+// The error for a product that the interface layer's installer couldn't install or remove. Errors
+// of "Setup" don't use this class.
 class InstallationErrorVo : public BaseErrorVo {
  public:
   // Takes the session whose install or removal has failed. It is borrowed, and must not be null.

@@ -35,8 +35,9 @@ void dropProxyRequests(SessionNumber owner);
 
 namespace QZMGlobalCommonUtils {
 
-// Takes the user's name and password for the network proxy from a `proxy-preferences` document, and
-// gives them to the interface layer.
+// Takes over the user's name and password for the network proxy, and gives them to the interface
+// layer. `proxyXml` is the host's message with them: about a sign-in, or with the user's answer
+// when he was asked for them.
 void saveProxyCredentials(const std::string& proxyXml);
 
 }  // namespace QZMGlobalCommonUtils

@@ -43,8 +43,8 @@ class ProcessUtils {
   // The arguments go to the log: pass no secret. Always returns true.
   static bool LaunchAppViaOpen(const std::string& application, const std::vector<std::string>& args,
                                YELMLogger* logger = nullptr);
-  // Opens a web address with the user's default application for it, usually the browser. Addresses
-  // of other kinds, such as "mailto:", aren't opened. Always returns true, even when that fails.
+  // Opens a web address, a "file:" address or the absolute path of a folder with the user's default
+  // application for it. Does nothing for any other text. Always returns true, even when that fails.
   static bool OpenURL(const std::string& url);
 
   // --- Running processes (ProcessUtilsTable.cpp) ---

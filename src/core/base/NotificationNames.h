@@ -404,7 +404,8 @@ inline constexpr Signal<const char> INSTALL_COMPLETE_NOTIFICATION_COMMAND{
 // doesn't end with this notification. The body is the interface layer's result.
 inline constexpr Signal<const char> UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "UNINSTALL_COMPLETE_NOTIFICATION"};
-// A session's native session is closed. The body is the interface layer's result.
+// The native session of an install, a removal or an update by "Setup" is closed. The body is the
+// interface layer's result.
 inline constexpr Signal<const char> SESSION_CLOSE_NOTIFICATION_COMMAND{
     "closeSessionCompleteSignal"};
 }  // namespace ProductSessionStateManager

@@ -218,11 +218,12 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // open or a session is at work. Unlike for canQuit(), a session that has stopped with an error
   // doesn't count.
   ProcessMessageOutput canSelfUpdate(const std::string& data);
-  // Called when the client is about to quit. Has the worker cancel all sessions, but doesn't wait
-  // until they are closed.
+  // Called when the client is about to quit. Has the worker cancel all sessions, and waits up to
+  // two seconds for that, but not until they are closed.
   ProcessMessageOutput ShuttingDown(const std::string& data);
   // Called for the host's message "appShuttingDownMsgName", when the client is about to quit. Has
-  // the worker cancel all sessions, but doesn't wait until they are closed.
+  // the worker cancel all sessions, and waits up to two seconds for that, but not until they are
+  // closed.
   ProcessMessageOutput startShutDown(const std::string& data);
   // Called when the user is signing out. Cancels all sessions, waits until they are closed, and
   // forgets the user's data.
