@@ -34,8 +34,8 @@ enum class InstallSequence { BEFORE = 0, AFTER = 1 };
 class BaseProduct {
  public:
   // What the host is told about one version of a product: how its installed application is
-  // launched, and whether somebody works on it. Only `appLaunchPath` shows whether the version is
-  // installed.
+  // launched, and whether somebody works on it. The version is installed if something exists at
+  // `appLaunchPath`.
   struct InstalledProdInfo {
     // The path by which the host can launch the installed application. Empty when none was found.
     std::string appLaunchPath = {};
@@ -97,8 +97,8 @@ class BaseProduct {
   // Returns the language in which to look for an installed "zvPackage", for a user who wants
   // `language`: that one, or an empty text if an install in any language counts.
   std::string installedLanguage(const std::string& language) const;
-  // Enters the language set for all languages in `languageSetsByLocale` under each of these
-  // locales, in place of any other there. Does nothing when the product has no such set.
+  // If the product has a language set for all languages, changes `languageSetsByLocale` so that
+  // each of these locales leads to it. Otherwise does nothing.
   void addLangEntriesForMulBuild(const std::set<std::string>& locales);
 
   // Returns the values that the catalogue's custom data has for the key, without empty ones. An

@@ -23,7 +23,7 @@ struct ConflictAnswers {
                   SessionNumber owner)
       : success(success, body), cancel(cancel, body), linkClick(linkClick, body), owner(owner) {}
 
-  // Sent when no process is in the way, or when nobody can tell.
+  // Sent when no process is in the way, or when the search has failed.
   PendingNotification success;
   // Sent when the work mustn't go on: the user cancels, or the panel doesn't get the administrator
   // rights to look. Also sent when the user can't answer any more, since the panel's window closes

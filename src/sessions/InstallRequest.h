@@ -25,8 +25,8 @@ enum class InstallQuestion {
 // Describes the install or the update of a row: who has asked for it and how, and what the user has
 // answered since. The session keeps it, and passes it on to a new session that tries again.
 struct InstallRequest {
-  // The requests of other applications that the install is for. They aren't answered, but kept in
-  // case the user signs out before the install is done: then they wait until he comes back.
+  // The requests of other applications that the install is for. If the user signs out before it is
+  // done, they wait until he has signed in again, and then begin anew. They never get an answer.
   std::vector<QZMInputParams> origins = {};
   // The names of lists of actions, such as "QZPP", which the container keeps. The panel does these
   // actions before and after the install; one of them can be to open the product. Each application

@@ -159,8 +159,8 @@ const char* nameOf(ProductSessionState state);
 // Returns the workflow's name in the log, such as "ASSET_HANDLING_WORKFLOW".
 const char* nameOf(ProductSessionWorkflow workflow);
 
-// The kinds of error that a session can have; NONE when it has none. The user may be able to retry
-// after a FATAL one, too: "Setup" needs a new session for that, the interface layer doesn't.
+// Whether a session has stopped with an error, and how severe that is. A session with a RETRYABLE
+// one can go on. After a FATAL one the work has to begin again, if the user can retry at all.
 enum class ProductSessionErrorState {
   NONE = 5,
   FATAL = 6,

@@ -36,7 +36,8 @@ class BaseErrorVo {
   virtual ~BaseErrorVo() = default;
 
   // Clears the title and the description with their parameters, and resets `hideInlineButton` and
-  // `learnMoreType`. All other members stay.
+  // `learnMoreType`. All else stays, such as the subtitle and the button's label. The panel doesn't
+  // call this.
   virtual void resetVO();
   // Always false. `errCategory` says whether the error is recoverable. The panel doesn't call this.
   bool isErrorRecoverable() const { return false; }

@@ -21,7 +21,8 @@ class DownloadErrorVo : public BaseErrorVo {
 
   explicit DownloadErrorVo(bool showCodeSuffix = true);
 
-  // Clears the title and the description as `BaseErrorVo::resetVO` does, and also `errCode`.
+  // Clears the title and the description as `BaseErrorVo::resetVO` does, and also `errCode`. The
+  // panel doesn't call this.
   void resetVO() override;
   // Reads the error from the interface layer's `<output/>` document. If `errorXml` isn't XML, only
   // `errCategory` is set, and the error has no texts.

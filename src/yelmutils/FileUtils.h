@@ -24,7 +24,7 @@ class FileUtils {
     Home = 9,                      // the home of the user as whom this process runs
     UserDocuments = 10,            // "~/Documents"
     UserApplicationSupport = 12,   // "~/Library/Application Support"
-    SharedData = 13,               // "/Users/Shared"; other users can't write into a new one
+    SharedData = 13,               // "/Users/Shared"
     Temporary = 15,
     OwnBundle = 16,                // the running program's bundle, or its file if it has none
     OwnBundleFolder = 17,          // the folder in which the running program's bundle lies

@@ -49,9 +49,9 @@ struct QueueNotificationVo {
     if (line->active == this) line->active = nullptr;
   }
 
-  // The jobs of the queue that this job is in, or was in last. The job removes itself there when it
-  // is destroyed, which may be later than the queue: so both own this. Null before the job is first
-  // added to a queue.
+  // All jobs of the queue that this job is in, or was in last. A job that is destroyed removes
+  // itself from this list. Shared, since the queue may be destroyed before its jobs. Null until the
+  // job is added to a queue.
   std::shared_ptr<JobLine> line;
 };
 

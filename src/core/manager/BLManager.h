@@ -348,7 +348,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   YELMUtils::SharedText shownChoices;
   // The panel's fixed texts. Only initialize() writes them.
   AppsPanelUIStrings mUIStrings;
-  // Whether the client may quit, as the container was told.
+  // Whether nothing in the panel keeps the client from quitting. The container is told of changes.
   std::atomic<bool> mQuitEnabled{true};
   // Whether finalize() has begun to reset all data, which it does only once.
   std::atomic<bool> mIsReset{false};

@@ -47,9 +47,8 @@ class UIChannel {
   // Returns false when the caller has to send the message now. Otherwise queues it and returns
   // true: no window is open, or other messages wait before it.
   bool keep(Messageinfo message);
-  // Puts a message at the head of the queue, such as the user's filter for the list. Call this
-  // before addView(), so that a new window gets nothing else first. Then drain() sends the queue to
-  // all open windows.
+  // Puts a message before all others in the queue, such as the user's filter for the list, which a
+  // new window needs before the list itself. Call addView() and drain() next.
   void keepFirst(const Messageinfo& message);
   // Queues the earlier messages again that a new window would get, so that the open windows get
   // them once more. Call drain() next.
