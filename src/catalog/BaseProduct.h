@@ -221,7 +221,7 @@ class BaseProduct {
   // the update, but not every update is checked. An older version that isn't in the map can always
   // be updated.
   std::map<std::string, std::string> baseCompatibleVersions;
-  // Whether the medium of this version removes older versions: those that
+  // Whether the panel has older versions removed before it installs this one. They are those that
   // `LocalizedProduct::upgradeProductCodes` names.
   bool upgradesOlderVersion = false;
   // Whether an install removes products that conflict with this one. If not, they make it fail.

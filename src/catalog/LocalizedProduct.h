@@ -99,8 +99,8 @@ class LocalizedProduct {
   std::string name;
   // The build that this language set belongs to.
   BaseProduct* baseProduct;
-  // The installer codes of the older versions that the medium of this one removes, provided that
-  // `BaseProduct::upgradesOlderVersion` is set.
+  // The installer codes of the older versions that are removed before this one is installed,
+  // provided that `BaseProduct::upgradesOlderVersion` is set.
   std::vector<std::string> upgradeProductCodes;
   // The package's own id, which isn't an installer code. By this id the interface layer finds a
   // product that was installed without the ZORB installer.

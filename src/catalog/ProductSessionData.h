@@ -275,8 +275,8 @@ class ProductSessionData {
   // catalogue says otherwise. The box for the removal of older versions also depends on what is
   // installed.
   CurrentVersionDialogOption dialogOption(DialogOption option) const;
-  // Returns the installed older versions that the medium of this one removes by itself, in whatever
-  // language they are installed. The user can't keep them.
+  // Returns the installed older versions that are removed before this one is installed, in whatever
+  // language they are. The user can't keep them.
   std::vector<ProductSessionData*> upgradedVersions() const;
   // Whether an older version is installed which this one replaces, or beside which it is offered.
   // The version that a patch changes doesn't count.

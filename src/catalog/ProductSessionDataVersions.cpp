@@ -215,7 +215,7 @@ CurrentVersionDialogOption ProductSessionData::dialogOption(DialogOption option)
 
 std::vector<ProductSessionData*> ProductSessionData::upgradedVersions() const {
   if (!baseProduct->upgradesOlderVersion || packageType() != DeploymentType::ZORB) return {};
-  // The medium removes a version in any language, while the rows know only about the user's.
+  // An older version is removed in any language, while the rows know only about the user's.
   std::vector<std::string> codes = localizedProduct->upgradeProductCodes;
   std::erase_if(codes, std::not_fn(QZMGlobalCommonUtils::isProdInstalled));
   std::vector<ProductSessionData*> rows = productsContainer().rowsWithCodes(codes);

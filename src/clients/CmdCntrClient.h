@@ -45,8 +45,8 @@ class CmdCntrClient {
   // then sends nothing.
   bool sendBroadcastMessage(const std::string& name, const std::string& payload);
 
-  // Returns the path of the application with this id. Empty when the id is empty. The panel doesn't
-  // call this.
+  // Asks the command centre for the path of an application. `appID` is the command centre's own id
+  // for it, and no product code. Empty when the id is empty. The panel doesn't call this.
   std::string getAppPath(const std::string& appID);
   // Has the command centre launch an application, and returns whether that has succeeded.
   // `specifier` says which one, in a form that only the command centre knows, and must not be

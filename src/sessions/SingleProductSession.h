@@ -113,9 +113,10 @@ class SingleProductSession {
   // product and an older one is installed.
   bool isUpdateExperienceMode() const;
 
-  // Sets what the interface layer works on, such as the manifest or an asset (`dlmWorkflow`), how
-  // far that is (`dlmState`), and the session's error. To leave one of them as it is, pass
-  // WORKFLOW_DEFAULT, STATE_DEFAULT or an `error` without a value.
+  // Sets what the interface layer works on, such as the manifest or an asset (`dlmWorkflow`), the
+  // download manager's state, from which the session goes on (`dlmState`), and the session's error.
+  // To leave one of them as it is, pass WORKFLOW_DEFAULT, STATE_DEFAULT or an `error` without a
+  // value.
   void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
                    std::optional<ProductSessionErrorState> error);
   // Sets the download manager's state. If `error` has a value, also sets the session's error, which
@@ -343,8 +344,9 @@ class SingleProductSession {
   // The search for processes in the way of this session. It keeps the list from the maker's
   // service, which names all processes that mustn't run, not only those that do.
   ConflictingProcessVO conflictingProcessData;
-  // Products, each with the processes that mustn't run while the installer works on it: the row's
-  // own product and, if "Setup" does the work, also the older versions that an install removes.
+  // The product versions that the session's work affects: the row's own and, if "Setup" does the
+  // work, also the older ones that an install removes. They contain no processes. The installer is
+  // told which processes mustn't run for these versions.
   std::vector<ConflictingProcessVO::_singleAppData> affectedApps;
   // The processes that the installer has last found in its way, as a text for usage events. "NA" if
   // it has found none. The form of the text depends on the installer.
