@@ -109,7 +109,8 @@ class ProductsContainer {
   // those with an update, and those that offer a newer version of an installed product. Rows on
   // which somebody works are among them, but no stand-alone updates.
   void getCurrentVersionUpdateSessions(std::vector<ProductSessionData*>& rows) const;
-  // Appends the rows of previous versions that offer updates for what is installed.
+  // Appends the rows of previous versions that have an update on offer. That is the row of the
+  // installed version or, for a patch of a "zvPackage", the row of the patch.
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows in the section "previous-version" that offer a product's latest version, be it
   // beside an installed older one or to replace it.
@@ -192,8 +193,9 @@ class ProductsContainer {
   // itself, for when that is the row's own version.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
-  // Sets `highestNewerVersion` to the version of `row` in the rows of the older versions that its
-  // `previousVersionsSet` names. Doesn't replace a higher version there.
+  // The version of `row` is offered where an older version from its `previousVersionsSet` is
+  // installed. Enters it as `highestNewerVersion` in the rows of these older versions, unless they
+  // have a higher one.
   void setHighestNewerVersion(const ProductSessionData* row);
   bool isLatest(const ProductSessionData* row) const;
   // Returns the row of the highest version that is offered to users who have this row's version

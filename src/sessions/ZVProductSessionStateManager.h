@@ -159,9 +159,9 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void cancelOperation(SingleProductSession* session);
   // Ends the session's work, whatever state it is in. Shows nothing of that.
   static void stopOperation(SingleProductSession* session);
-  // Shows an error after which the session can go on. A removal that an install has asked for is
-  // cancelled instead. `message` is the XML message of "Setup" about the error. For an error of
-  // another source it is empty, and `code` is the error's number.
+  // Shows an error after which the session can go on, in the row or in a dialog. A removal that an
+  // install has asked for is cancelled instead. `message` is the XML message of "Setup" about the
+  // error. For an error of another source it is empty, and `code` is the error's number.
   static void handleRetryableError(SingleProductSession* session, const std::string& message,
                                    ZVErrortype type, int code);
   // Shows an error after which the session can't go on, and ends the session's work. For a removal

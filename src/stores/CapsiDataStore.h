@@ -18,8 +18,9 @@ namespace velto::ProductsPanel {
 
 using CapsiPool = dbcore::StringPool;
 
-// The kinds of stores. Each kind counts the versions of its tables by itself. `Payloads` is the
-// payload store, `Media` are the media databases, and `Common` are all other stores.
+// The kinds of stores. `Payloads` is the payload store, `Media` are the media databases, and
+// `Common` are all other stores. Stores of a kind have the same version number for their tables,
+// but not the same tables.
 enum class schemaType {
   Common = 0,
   Payloads = 1,
