@@ -190,7 +190,7 @@ class BaseProduct {
   // installed.
   DeploymentType deploymentType = DeploymentType::UNKNOWN;
   // Whether the panel may offer this version as a new application, and list it among the current
-  // versions.
+  // versions. When false, the panel can still offer this version where an older one is installed.
   bool isShownInNewApps = true;
   // Whether the menu of older versions may offer this version.
   bool isShownInPreviousVersion = true;

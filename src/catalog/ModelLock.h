@@ -21,7 +21,8 @@ PlatformLock& modelLock();
 
 // A copy of what threads other than the worker may know about a row. They never get the row itself.
 struct RowSnapshot {
-  // The row's last document for the user interface. If the row shows an error, it is in there.
+  // The row's last document for the user interface. When the user clicks the link in an alert about
+  // the row's error, the panel reads the address from here.
   std::string rowXml;
   std::string displayName;
   // Whether the row offers to replace an installed older version.

@@ -220,8 +220,8 @@ class ProductSessionData {
   // Whether the row offers a current version as an update of an installed older one. The panel
   // doesn't call this.
   bool isCurrVerUpdateSec_InstallModeProd() const;
-  // Whether the row offers a version that isn't a current one as an update of an installed older
-  // one. The panel doesn't call this.
+  // Whether the row offers the product's latest version as an update of an installed older one,
+  // although the catalogue doesn't count it as a current version. The panel doesn't call this.
   bool isPrevVerUpdateSec_InstallModeProd() const;
   // Whether the row offers the latest version, and an older one is installed. To the user its
   // install looks like an update.
