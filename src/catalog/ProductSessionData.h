@@ -372,7 +372,8 @@ class ProductSessionData {
   // Shows that the updates are being cancelled.
   void updateUpdatesCancellingStatus() { updateDownloadCancellingStatus(); }
 
-  // Shows that the work is about to end. Does nothing while the panel closes.
+  // Shows "Finishing": the updates were cancelled, but one is still being installed. Does nothing
+  // while the panel closes.
   void updateUpdatesFinishingStatus();
   // Shows that the install is complete. Sends the row to the user interface only if `send`.
   // `withLaunchPath` has no effect on what is shown.
