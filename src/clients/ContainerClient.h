@@ -211,7 +211,8 @@ class ContainerClient {
   // answer, and then perhaps no page has opened.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
   // Has the container open a web address, and returns its reply. Despite its name, `xml` may be the
-  // address alone: the container gets it as it is.
+  // address alone: the container gets it as it is. openQWSJumpUrl() doesn't call this function, but
+  // sends another message.
   std::string launchQWSJumpUrl(const std::string& xml) { return reply("LaunchQWSJumpURL", xml); }
 
   // Opens the client's help page. Returns false when the container doesn't agree. The panel doesn't

@@ -98,8 +98,9 @@ class ContainerClientWrapper {
     return isClosed() || client.removeBottomBarWithClose("<container/>");
   }
 
-  // Removes the mark for an error from the panel's tab and from the container's notification icon.
-  // `resetAll` makes no difference, because `pinErrorCount` is always 0.
+  // Tells the panel's window to remove the mark for an error from the panel's tab, and the
+  // container to show its normal notification icon. `resetAll` makes no difference, because
+  // `pinErrorCount` is always 0.
   void resetPINNavigationAndNotitificationError(bool resetAll);
   // Does nothing. The name says that it shows an error at the panel's tab and at the container's
   // notification icon, but the panel never does so.
