@@ -20,8 +20,7 @@ namespace QZMGlobalCommonUtils {
 // just chosen another one.
 void refresh(const RefreshRequest& request);
 // Loads all data again: at once, or as soon as no session is open. With `refreshFeatureData`, first
-// asks which features the server has switched on or off. Earlier messages of the server that
-// something new is on offer are ignored from now on.
+// asks which features the server has switched on or off.
 void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource::LOGIN);
 // Starts the refresh that waits, if there is one and nothing delays it any more, such as an open
 // session. Call it whenever a session or a run may have ended, or a click was handled.
