@@ -19,9 +19,9 @@ namespace dbcore {
 // A new journal is always a new file, never one that somebody has put there.
 sqlite3_vfs* engineFiles();
 
-// Returns the path of the file itself, for a path that may contain links. Doesn't follow a link
-// that another user may have put in the file's place: it stays at the end of the path, and the
-// engine then refuses to open it. Root and this process's own user are trusted.
+// Returns the path of the file itself, for a path that may contain links. But in a folder where
+// other users than root may write, a link to the file isn't followed, whoever has made the link.
+// The returned path then ends with that link, and the engine refuses to open it.
 std::string withoutLinks(const std::string& path);
 
 // Whether other users may change the file, or replace it by another one. Root, this process's own
