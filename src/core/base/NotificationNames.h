@@ -827,8 +827,8 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COM
 // Ends the session of a removal. If the removal isn't finished, it is cancelled. The session closes
 // later, when the interface layer has answered.
 //
-// While the user is asked to close processes in the way of the removal, this has no effect, unless
-// he quits or signs out.
+// While the user is asked to close processes before the installer starts, this has no effect,
+// unless he quits or signs out.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

@@ -60,7 +60,8 @@ class ProcessMessageManager {
   // `arg` isn't used. Always returns 0.
   virtual int finalize(const char* arg);
   // Calls the handler for messages of this name, and sets `output` to its reply. Returns false when
-  // there is no such handler.
+  // there is no such handler. `ProductsAppBLManager` overrides this: it queues such a message for
+  // the worker, and returns true.
   virtual bool processMessage(const std::string& name, const std::string& xmlData,
                               ProcessMessageOutput& output, const MessageObject& message);
   virtual ExternalGatewayBase* getExternalGateway() { return &mGateway; }
@@ -110,8 +111,8 @@ class ProcessMessageManager {
   // Otherwise returns false. The panel doesn't call this.
   static bool removeInstance(const ProcessMessageManager* manager);
 
-  // Returns the path of the folder with the user interface's resources. `LocalizationManager` looks
-  // there for translations.
+  // Returns the path of the folder with the user interface's resources. `LocalizationManager` has
+  // the host look there for translations.
   std::string getResourceDir() const;
 
   // The members below are set during the start-up, and only read after that.
