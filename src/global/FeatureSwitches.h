@@ -21,7 +21,7 @@ bool doesZVMarkerFileExist();
 
 // Whether the panel may ask the user, before an update to a current version, what to take over from
 // older versions and whether to remove them. Off unless the server has switched it on. Even when it
-// is off, an app update may remove the version that it replaces.
+// is off, an app update may ask the user, and may remove the version that it replaces.
 bool isCurrVersionUpdateWorkflowEnabled();
 // Whether the list may offer to update all current versions at once. Off unless the server has
 // switched it on.

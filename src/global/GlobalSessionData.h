@@ -110,8 +110,8 @@ class GlobalSessionData {
   // The popups that are shown, by the id that comes back with the user's answer. Only
   // `PopupManager` changes them.
   std::map<std::string, PopupVo*> popupsByContext;
-  // How many popups have ended so far. A popup that waits for its turn sees by this whether others
-  // have ended meanwhile.
+  // How many popups have ended so far. If others have ended while a popup was waiting, the user may
+  // have closed the applications that it names. So the panel first looks for them again.
   int endedPopups = 0;
   // The `viewContext` of the row in the header bar, the bar at the top of the client's window. It
   // stays when that row's work has ended. Only `HeaderBarManager` changes it.

@@ -56,8 +56,9 @@ struct RunFindings {
   // asked for any. Updates of a "zvPackage" don't depend on this, but on `zvUpdatesSuppressed`. The
   // name is misleading.
   bool isUpdatesPreferenceRead = false;
-  // Whether the user is being told that his preferences couldn't be saved. Ends when he has
-  // answered, when a save has succeeded, or with a reset of all data.
+  // Whether the user is being told that his preferences couldn't be saved. He is told again at the
+  // end of a run, since the run's product list hides the error. This ends when he has answered,
+  // when a save has succeeded, or with a reset of all data.
   bool hasUnsavedPreferences = false;
   // The products that wait for the user's answer to a dialog. The key names the answer, such as
   // "piiContinueClicked" for the privacy notice. Nothing in the panel adds any.

@@ -54,13 +54,13 @@ class GlobalPreference {
 // The host's thread reads the panel's object, too.
 class AppsProductSessionPreferences {
  public:
-  // What the user wants done with older versions, as the preferences tab shows it. It has no effect
-  // on installs: they go by the catalogue and by what the user answers when they ask him.
+  // What the user wants done with older versions. This is only stored: installs go by the catalogue
+  // and by what the user answers when they ask him.
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
-    // An answer of the preferences tab that the panel doesn't know. The tab shows it as REMOVE.
-    // When the preferences are loaded again, it becomes RETAIN.
+    // An answer of the preferences tab that the panel doesn't know. When the preferences are loaded
+    // again, it becomes RETAIN.
     OTHER = 2,
   };
 
