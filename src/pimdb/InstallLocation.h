@@ -36,8 +36,8 @@ class InstallLocation {
   // product. The launch path from an earlier call stays if `launchPath` is null, and is removed if
   // nothing exists at `launchPath`.
   //
-  // The path that installers store under the key `AppLaunch` isn't touched. It counts only where no
-  // launch path is stored here.
+  // The path that installers store under the key `AppLaunch` isn't touched. `getLaunchPath` prefers
+  // the launch path that is stored here.
   PIMDBWrapperStatus set(const char* installDir, const char* launchPath);
 
  private:
