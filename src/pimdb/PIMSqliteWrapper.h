@@ -194,7 +194,7 @@ class PIMSqliteWrapper {
 
   // --- Tables and their versions (PIMSqliteWrapperSchema.cpp) ---
 
-  // Reads the version of the file's tables, and the oldest version with which they are compatible.
+  // Reads the version of the file's tables, and their compatibility version, which has no effect.
   // Both are 0 for a file that is too old to record them. Returns false when reading them fails.
   bool getPIMDbSchemaVersion(int& schemaVersion, int& compatibilityVersion);
   // Returns whether the file has any tables. Despite the function's name, their version doesn't

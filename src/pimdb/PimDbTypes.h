@@ -19,7 +19,9 @@ typedef enum PIMDBWrapperStatus PIMDB_INT32 {
   PIMDB_INVALID_ARGUMENT = 1,
   PIMDB_CLOSE_FAILED = 3,
   PIMDB_OUT_OF_MEMORY = 5,
-  PIMDB_IO_ERROR = 6,  // reading or writing failed, the disk is full, or the file is no database
+  // Reading or writing failed, the disk is full, or the file isn't a database at all. A damaged
+  // database gives PIMDB_DATABASE_CORRUPT.
+  PIMDB_IO_ERROR = 6,
   PIMDB_DATABASE_CORRUPT = 7,
   PIMDB_CONSTRAINT_FAILED = 8,  // the change breaks a rule of the tables, such as a unique key
   PIMDB_NOT_FOUND = 10,
