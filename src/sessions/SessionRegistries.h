@@ -98,7 +98,8 @@ class ProductsSessionProxy : public SessionRegistry<SingleProductSession> {
                                        SingleProductSession* session);
   // Appends the names of the rows with an open product session to `names`, as in
   // "AAAA_1.0,BBBB_1.0", and returns how many these are. Despite the function's name, the sessions
-  // needn't wait for a download. Those whose `userAction` is CANCEL are left out.
+  // needn't wait for a download. Those whose `userAction` is CANCEL are left out. Only for usage
+  // events.
   int getAllWaitingToDLProductsName(std::string& names) const;
 };
 

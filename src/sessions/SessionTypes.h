@@ -160,7 +160,8 @@ const char* nameOf(ProductSessionState state);
 const char* nameOf(ProductSessionWorkflow workflow);
 
 // Whether a session has stopped with an error, and how severe that is. A session with a RETRYABLE
-// one can go on. After a FATAL one the work has to begin again, if the user can retry at all.
+// one can go on. After a FATAL one at least a part of the work has to be repeated, if the user can
+// retry at all.
 enum class ProductSessionErrorState {
   NONE = 5,
   FATAL = 6,
