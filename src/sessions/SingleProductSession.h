@@ -306,8 +306,9 @@ class SingleProductSession {
   // Whether the last error of "Setup" was shown in a dialog, which asks the user about it, and not
   // in the row. Stays true after his answer, until the next error.
   bool isUserAsked = false;
-  // Whether an error is shown, in the row or in a dialog, while the session keeps its place in the
-  // queue.
+  // Whether the row shows a download error after which the download can go on, or a dialog asks
+  // about processes that the installer has found in its way. The session keeps its place in the
+  // queue then. Not set for errors of "Setup".
   bool isErrorShown = false;
   // How far the download was, in percent, when its progress was last reported to the panel. The
   // next report sends a usage event for each milestone in between.
@@ -344,9 +345,9 @@ class SingleProductSession {
   // The search for processes in the way of this session. It keeps the list from the maker's
   // service, which names all processes that mustn't run, not only those that do.
   ConflictingProcessVO conflictingProcessData;
-  // The product versions that the session's work affects: the row's own and, if "Setup" does the
-  // work, also the older ones that an install removes. They contain no processes. The installer is
-  // told which processes mustn't run for these versions.
+  // The product versions for which the installer is told which processes mustn't run. If "Setup"
+  // does the work, these are all that the work affects, such as the older versions that an install
+  // removes. Otherwise it is only the row's own.
   std::vector<ConflictingProcessVO::_singleAppData> affectedApps;
   // The processes that the installer has last found in its way, as a text for usage events. "NA" if
   // it has found none. The form of the text depends on the installer.

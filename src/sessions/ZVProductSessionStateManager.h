@@ -185,7 +185,7 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void restartStateMachine(SingleProductSession* session);
   // Whether a retry after the error with this code is to install the product's older build, which
   // isn't a "zvPackage". Doesn't look whether there is one. The maker's server has a list of such
-  // errors. Always false while this version or an earlier patch of it is installed.
+  // errors. False while this version, or another one with the same base version, is installed.
   static bool checkForFallbackToNextBuild(SingleProductSession* session, int code);
 
   // --- What the errors say (…ErrorDetails.cpp) ---
