@@ -95,7 +95,7 @@ class Payload {
   // --- What is selected (PayloadSelection.cpp) ---
 
   // Decides whether the payload is selected at first. Usually it is selected if it can be installed
-  // and isn't installed yet. The product itself is selected even if it is installed already, and a
+  // and isn't installed yet. The product itself is selected whenever it can be installed, and a
   // component isn't selected if the medium's setup manifest leaves it out.
   void setDefaultCheckedStatus(const std::string& language, const SetupManifest& manifest);
   // Selects or deselects the payloads whose selection follows from this one's: its language packs

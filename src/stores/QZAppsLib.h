@@ -61,9 +61,8 @@ struct ProductID {
   std::string version;
   // The platform of a ZV_PACKAGE, such as "OSX10-64". Empty for the other types.
   //
-  // For a product from `getProductCodes`, this doesn't show reliably whether it is made for 32 or
-  // 64 bits: it may be "osx10", which stands for 32 bits, although the package code in the
-  // catalogue says "osx10-64".
+  // `getProductCodes` may give "osx10" for a product that is made for 64 bits. Then
+  // `isProductInstalled` looks for a 32-bit one, and doesn't find the product.
   std::string platform;
 
   bool operator<(const ProductID& other) const { return code < other.code; }

@@ -12,7 +12,8 @@ namespace velto::ProductsPanel::StoreResult {
 
 STORE_RESULT(OK, 0);
 // The store isn't open, or couldn't be opened for a reason that has no result of its own. A missing
-// file gives NOT_FOUND or ACCESS_DENIED, and a damaged one IO_ERROR.
+// file gives NOT_FOUND or ACCESS_DENIED, a damaged one IO_ERROR, and a null session
+// INVALID_ARGUMENT.
 STORE_RESULT(OPEN_FAILED, 1);
 STORE_RESULT(OUT_OF_MEMORY, 3);
 STORE_RESULT(IO_ERROR, 4);  // reading or writing failed, or the file is damaged
@@ -26,7 +27,7 @@ STORE_RESULT(INVALID_ARGUMENT, 10);
 // when a missing store is opened only to read it.
 STORE_RESULT(ACCESS_DENIED, 11);
 STORE_RESULT(FAILED, 12);        // any other failure, such as a missing table
-STORE_RESULT(NEWER_SCHEMA, 13);  // the store was made for a newer version of this program
+STORE_RESULT(NEWER_SCHEMA, 13);  // only a newer version of this program can use the store
 STORE_RESULT(BUSY, 14);          // another session has locked the store for too long
 // A payload can't become installed while the store lists another one that conflicts with it, even
 // if that one isn't installed.
