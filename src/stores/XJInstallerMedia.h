@@ -19,8 +19,8 @@ struct XJInstallerMediaPreferences {
   bool uninstallMode = false;  // true isn't supported: `fetchMediaInfo` then fails
   bool reserved = false;       // has no effect, although callers set it
   // Whether to list the payloads that can't be installed beside the product, in
-  // `XJInstallerMedia::conflictingIds`. An install sets this: it has such payloads removed first,
-  // or is refused.
+  // `XJInstallerMedia::conflictingIds`. They are listed whether or not they are installed. An
+  // install sets this: it has the installed ones removed first, or is refused.
   bool includeConflicts = false;
 };
 

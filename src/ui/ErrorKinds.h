@@ -80,8 +80,9 @@ class InstallationErrorVo : public BaseErrorVo {
   std::string errorSubCode;
   // The installer's exit code. -1 when there is none.
   int deCode = -1;
-  // Whether the description ends with the exit code, in parentheses. The panel never changes this.
-  // The code is left out nevertheless when there is none, or when processes are in the way.
+  // Whether the description of a failed install ends with the exit code, in parentheses. The panel
+  // never changes this. The code is left out nevertheless when there is none, or when processes are
+  // in the way.
   bool showCodeSuffix = true;
   SingleProductSession* session;
   // The document that the error was read from. Nothing reads it.
