@@ -82,8 +82,8 @@ class SingleUpdateSession {
   // Puts the session into its first state, and collects the row's updates. The constructor has done
   // this already.
   void InitUpdateSession();
-  // Puts the session back into its first state, for another try. Updates that are installed already
-  // aren't installed again.
+  // Puts the session back into its first state, for another try. The updates that are still to be
+  // installed are collected later, when the session's turn comes.
   void ResetUpdateSession();
   // Sets the state to the first one, and the error to none. For another try, call
   // ResetUpdateSession() instead: this function alone could make the session skip updates.
@@ -148,8 +148,8 @@ class SingleUpdateSession {
   // already.
   void enqueueInHeaderBar();
 
-  // Changes the error's texts for updates that follow an install, since the user hasn't asked for
-  // those.
+  // Changes the error's texts to say that the install has succeeded, but an update after it has
+  // failed.
   static void overrideErrVoAsPerInconspicuousWorkflow(BaseErrorVo& error);
 
   // Returns a new body for a notification about this session. The session owns it until it ends,

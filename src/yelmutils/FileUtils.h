@@ -42,7 +42,7 @@ class FileUtils {
     DesktopCommon = 29,            // "/Library/Application Support/Velto/Velto Desktop Common"
     Lumora = 30,                   // "/Applications/Utilities/Velto Lumora/"
     LocalPreferences = 31,         // "/Library/Preferences"
-    Logs = 32,                     // "~/Library/Logs"; a new one is closed to others
+    Logs = 32,                     // "/Library/Logs" below `Home`; a new one is closed to others
   };
 
   // --- Folders and paths (FileUtilsPaths.cpp) ---
