@@ -17,7 +17,7 @@ struct CBPacket {
 
 }  // namespace CommunicationBridge
 
-// A queue of packets, the oldest first. Any thread may use it.
+// A queue of received packets, the oldest first. Any thread may use it.
 class MsgQueue {
  public:
   // Appends the packet, without notifying anybody. Always returns true.
