@@ -19,9 +19,8 @@ class ShowPreferencesCommand : public BaseCommand {
 // Returns the `prefData` document, from which the preferences tab is drawn. Any thread may ask.
 std::string buildPrefData();
 
-// Returns the user's settings that the preferences tab shows, except for the one about older
-// versions, as one text. It is only compared with an earlier one, to find out whether the tab is
-// outdated. Any thread may ask.
+// Returns the user's settings that the preferences tab shows, as one text. It is only compared with
+// an earlier one, to find out whether the tab is outdated. Any thread may ask.
 std::string buildTabChoices();
 
 }  // namespace velto::ProductsPanel
