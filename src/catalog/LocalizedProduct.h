@@ -42,9 +42,10 @@ class LocalizedProduct {
   // is neither. With `exactOnly`, only the one for the locale counts. The panel doesn't call this.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
                                                                 bool exactOnly) const;
-  // Returns the id by which the product list recognises installed versions of the same application.
-  // The type of the package decides whether that is the installer code, the package code or the
-  // bundle id. It may be empty.
+  // Returns a code that versions of the same application may share. Of the installed versions with
+  // the same code, the product list shows only the highest. The type of the package decides whether
+  // it is the installer code, the package code or the bundle id. It may be empty. To find out
+  // whether the product is installed, call isProductInstalledOnMachine().
   std::string getProdCodeIdentifier() const;
 
   // Whether the product is installed in the language, or in any language if that doesn't matter for

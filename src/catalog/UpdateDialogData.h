@@ -61,7 +61,9 @@ struct CurrentVersionDialogData {
   std::pair<std::string, std::string> installedVersionRange;
 };
 
-// What the catalogue says about the dialog that asks before an installed version is replaced.
+// What the catalogue says about the plain dialog that asks whether an update may replace the
+// installed version: its texts and its link, but no check boxes. `CurrentVersionDialogData` is
+// about a dialog that has some.
 struct FullAppUpdateDialogData {
   // "true" when the installed version is replaced without asking the user.
   std::string doNotShow;

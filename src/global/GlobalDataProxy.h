@@ -203,9 +203,9 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // The server's messages about new updates are ignored when they are older than this time, in
   // seconds since 1970. It is the time of the panel's start, or of a later full refresh.
   std::int64_t lastUpdateTriggerTime;
-  // When the server has sent the message about new versions or updates that is being handled, in
-  // milliseconds since 1970. Forgotten as soon as it was compared with `lastVersionTriggerTime` or
-  // `lastUpdateTriggerTime`, which are in seconds.
+  // The time at which the server sent the message about new versions or updates that is being
+  // handled, in milliseconds since 1970. If that was before the last refresh, the message is
+  // ignored. Forgotten as soon as this was checked.
   std::string triggerTimestamp;
   const std::string persistentIconsDBPath;
   // Not used. The user's preferences are in `GlobalSessionProxy::globalPreference`.

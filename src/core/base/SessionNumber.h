@@ -17,7 +17,8 @@ inline SessionNumber newSessionNumber() {
   return SessionNumber{++last};
 }
 
-// Returns the number as a text, by which messages name the session.
+// Returns the number as a text. The panel adds it to each message from "Setup", so that the worker
+// finds the session.
 inline std::string toText(SessionNumber session) {
   return std::to_string(static_cast<std::uint64_t>(session));
 }
