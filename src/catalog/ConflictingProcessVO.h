@@ -81,7 +81,8 @@ class ConflictingProcessVO {
   // search is prepared, filled when the dialog shows, and sent when the user answers. Null before
   // the first search.
   std::shared_ptr<ETSInfoVO> dialogAnalyticsEvent;
-  // The session, or the "update all", that waits for the result.
+  // The session, or the "update all", that the search is for. When it has ended, the dialog about
+  // the processes goes away, too.
   SessionNumber owner = SessionNumber::NONE;
   // Sent when no process is in the way, or when that can't be found out.
   PendingNotification successNotification;

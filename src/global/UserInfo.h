@@ -38,8 +38,8 @@ class UserInfo {
   // Reads the profile from the container's XML document. Returns true when it was read. If the text
   // isn't XML, returns false and changes nothing.
   bool setProfileData(const std::string& profileXml);
-  // Forgets the profile, except for `userGuid`. Called while the container has none. At a sign-out,
-  // `GlobalDataProxy::resetCurrentUserProfile` forgets the GUID, too.
+  // Forgets the profile while the container has none. `userGuid` stays, since the same user is
+  // still signed in.
   void resetProfileData();
   // Asks the container for the profile, and returns its fresh access token. Any thread may call
   // this. While the container has no profile it takes up to 25 seconds, and then the token is

@@ -135,9 +135,9 @@ PANEL_EXPORT int pimDbGetPackageDependentProductList(const char* sessionId, cons
 // of that is valid until the session is closed. Returns a `PIMDBWrapperStatus`, such as
 // PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetAllProducts(const char* sessionId, ZVProdRefStruct*** list, int** count);
-// Lists the products to which no other product refers. `list` becomes an array of `**count`
-// pointers to records. All of that is valid until the session is closed. Returns a
-// `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
+// Lists the products in the database to which no other one refers, whatever their install status.
+// `list` becomes an array of `**count` pointers to records. All of that is valid until the session
+// is closed. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetAllTopLevelProducts(const char* sessionId, ZVProdRefStruct*** list,
                                              int** count);
 // Lists the products that the given one needs. Despite the function's name, these aren't the ones

@@ -137,8 +137,8 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
 
   void setCurrentVersionUpdateAllSessionActive(bool active) { isCurrentVersionActive = active; }
   void setPreviousVersionUpdateAllSessionActive(bool active) { isPreviousVersionActive = active; }
-  // Whether an "update all" of the current versions is running. It ends when it has started all its
-  // sessions, and these may go on for longer.
+  // Whether an "update all" of the current versions is being prepared: from the click until it has
+  // started all its sessions. False while these sessions work.
   bool isCurrentVersionUpdateAllSessionActiveRunning() const { return isCurrentVersionActive; }
 
   // Whether an "update all" of the previous versions is running. It ends when it has started all

@@ -300,8 +300,9 @@ class SingleProductSession {
   // --- All state machines ---
 
   SessionUserAction userAction = SessionUserAction::RUN;
-  // Whether the session has stopped with an error, and what can be done about it. The host's thread
-  // reads this, too, through `SessionRegistry`.
+  // Whether the session has stopped with an error, and how much of the work has to be repeated
+  // then. The user can usually retry, also after a FATAL one. The host's thread reads this, too,
+  // through `SessionRegistry`.
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
   // Whether the last error of "Setup" was shown in a dialog, which asks the user about it, and not
   // in the row. Stays true after his answer, until the next error.

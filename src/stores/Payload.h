@@ -237,8 +237,9 @@ struct SelectionPass {
   // The function is called many times for the same payload, and does nothing if no selection has
   // changed since. A pass has a `Round` for each payload.
   struct Round {
-    // How many times `Payload::updateDynamic` has run for the payload in this pass. After many
-    // times it runs less often, so that the pass comes to an end.
+    // How many times this payload's selection was passed on in this pass to those that follow it,
+    // such as its language packs. After many times that is done less often, so that the pass comes
+    // to an end.
     int number = 0;
     // Whether the payload was selected when `Payload::updateDynamic` last began to run for it.
     bool isChecked = false;

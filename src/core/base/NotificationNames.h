@@ -212,8 +212,8 @@ inline constexpr Signal<void> SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND{
 // update on the desktop.
 inline constexpr Signal<const ProductSessionData> SEND_UPDATE_COMPLETE_NOTIFICATION{
     "SEND_UPDATE_COMPLETE_NOTIFICATION"};
-// The row's new version was installed. Tells that to the notification engine, which may still offer
-// the version on the desktop.
+// The row's new version was installed. Has the notification engine mark its desktop notification
+// about that version as complete.
 inline constexpr Signal<const ProductSessionData> SEND_APP_UPATE_COMPLATE_NOTIFICATION{
     "SEND_APP_UPATE_COMPLATE_NOTIFICATION"};
 }  // namespace SendAvailableUpdatesNotificationCommand
