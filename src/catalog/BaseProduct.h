@@ -37,7 +37,8 @@ class BaseProduct {
   // launched, and whether somebody works on it. The version is installed if something exists at
   // `appLaunchPath`.
   struct InstalledProdInfo {
-    // The path by which the host can launch the installed application. Empty when none was found.
+    // Where the installed application is, for a host that asks with the message "GetProductInfo".
+    // The panel itself launches by `ProductSessionData::launchPath`. Empty when none was found.
     std::string appLaunchPath = {};
     std::string version = {};
     // "1" if somebody was working on the version's row when the host asked, else empty.

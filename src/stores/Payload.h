@@ -233,9 +233,10 @@ class Payload {
 // What `Payload::updateDynamic` has to know while it works out which payloads are selected. A
 // payload that becomes selected or deselected passes that on to others, and these to others again.
 struct SelectionPass {
-  // What is remembered about one payload each time `Payload::updateDynamic` begins to run for it.
-  // The function is called many times for the same payload, and does nothing if no selection has
-  // changed since. A pass has a `Round` for each payload.
+  // What is remembered about one payload each time `Payload::updateDynamic` passes its selection on
+  // to those that follow it, such as its language packs. The function is called many times for the
+  // same payload, and does nothing if no selection has changed since. A pass has a `Round` for each
+  // payload.
   struct Round {
     // How many times this payload's selection was passed on in this pass to those that follow it,
     // such as its language packs. After many times that is done less often, so that the pass comes

@@ -14,8 +14,8 @@ class UpdateDownloadCommands : public BaseCommand {
   UpdateDownloadCommands();
 
   // Handles a failed download. If the network proxy wants the user's name and password, asks him
-  // for them. Otherwise stops the session because of the error. The session may have ended when
-  // this returns.
+  // for them. Otherwise the session stops, and usually the row shows the error, so that the user
+  // can retry. But the session may also have been deleted when this returns.
   static void handleDownloadError(SingleUpdateSession* session, DownloadErrorVo& error);
 
  private:
