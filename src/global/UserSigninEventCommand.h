@@ -15,9 +15,9 @@ class UserSigninEventCommand : public BaseCommand {
   // the host's message about a sign-in, or null. It may bring the user's name and password for the
   // network proxy, which are kept.
   void userSignIn(const NotificationDataVO* record);
-  // Gets the user's profile from the container, and with it a fresh access token. If the container
-  // has no profile, forgets the old one, and asks again for up to 25 seconds. The caller waits
-  // meanwhile.
+  // Called whenever somebody needs a fresh access token, not at a sign-in. Gets the user's profile
+  // from the container, and the token with it. If the container has no profile, forgets the old
+  // one, and asks again for up to 25 seconds. The caller waits meanwhile.
   void fetchAccessToken();
 };
 

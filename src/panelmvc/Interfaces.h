@@ -145,8 +145,8 @@ class IController {
   // Returns the command for the notifications of this name. Throws a std::runtime_error when there
   // is none. The panel doesn't call this.
   virtual ICommand* retrieveCommand(const std::string& notificationName) const = 0;
-  // Removes the command for the notifications of this name. Returns it, or null when there is none.
-  // The panel doesn't call this.
+  // Removes the command for the notifications of this name, and doesn't delete it. Returns it, or
+  // null when there is none. The panel doesn't call this.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
   virtual bool hasCommand(const std::string& notificationName) const = 0;
   // Returns the names of all notifications that have a command. The list is no copy: register and
@@ -220,8 +220,8 @@ class IFacade : public virtual INotifier {
   // Returns the command for the notifications of this name. Throws a std::runtime_error when there
   // is none. The panel doesn't call this.
   virtual ICommand* retrieveCommand(const std::string& notificationName) const = 0;
-  // Removes the command for the notifications of this name. Returns it, or null when there is none.
-  // The panel doesn't call this.
+  // Removes the command for the notifications of this name, and doesn't delete it. Returns it, or
+  // null when there is none. The panel doesn't call this.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
   virtual bool hasCommand(const std::string& notificationName) const = 0;
   // The panel doesn't call this.

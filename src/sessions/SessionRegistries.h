@@ -132,7 +132,8 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
   // Whether an install, an update or a removal is open and has no error, or an "update all" is
   // running.
   bool anyNonErrorSessionOpen() const;
-  // Whether no install, update or removal is open, and no "update all" is running.
+  // Whether no install, update or removal is open, and no "update all" is running. A session that
+  // has stopped with an error is still open.
   bool areAllSessionsClosed() const;
 
   void setCurrentVersionUpdateAllSessionActive(bool active) { isCurrentVersionActive = active; }

@@ -341,8 +341,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The settings that the preferences tab was sent last, as a text of buildTabChoices(). It is
   // compared with a newer text to see whether they have changed since.
   YELMUtils::SharedText sentChoices;
-  // What the preferences tab shows now, as a text of buildTabChoices(). If the panel's settings
-  // differ from it at the end of a run, the tab is filled again.
+  // What the preferences tab shows now, with what the user has changed there, as a text of
+  // buildTabChoices(). If the panel's settings differ from it at the end of a run, the tab is
+  // filled again.
   //
   // Empty until the tab is opened, and "outdated" when it has to be filled in any case.
   YELMUtils::SharedText shownChoices;
