@@ -193,9 +193,9 @@ class ProductsContainer {
   // itself, for when that is the row's own version.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
-  // The version of `row` is offered where an older version from its `previousVersionsSet` is
-  // installed. Enters it as `highestNewerVersion` in the rows of these older versions, unless they
-  // have a higher one.
+  // Enters the row's version as `highestNewerVersion` in the rows of the older versions in its
+  // `previousVersionsSet`, unless they have a higher one. Users of these versions are offered this
+  // one, beside theirs or in place of it.
   void setHighestNewerVersion(const ProductSessionData* row);
   bool isLatest(const ProductSessionData* row) const;
   // Returns the row of the highest version that is offered to users who have this row's version

@@ -197,8 +197,9 @@ class SingleUpdateSession {
   // The processes that the installer has last found in its way, as usage events report them: the
   // installer's own text, then a line for each process. "NA" for none.
   std::string conflictingProcessList = "NA";
-  // Whether the session keeps its place in the queue while an error is shown, as when a dialog asks
-  // the user to close applications that are in the installer's way.
+  // Whether the installer waits while a dialog asks the user to close applications that are in its
+  // way. The session keeps its place in the queue meanwhile. False after any other error, even if
+  // the row offers "Retry".
   bool isRetryableErrorShown = false;
   // The session's place in the queue of installs.
   QueueNotificationVo sessionJob{QueueNotificationVo::PRODUCT_SESSIONS};
