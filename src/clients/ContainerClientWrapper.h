@@ -68,7 +68,8 @@ class ContainerClientWrapper {
   // agree. The panel doesn't call this.
   bool pinNavigationTab(const PinData& pin) { return isClosed() || client.pinNavigationTab(pin); }
 
-  // Changes the container's notification icon. Returns false when the container doesn't agree.
+  // Changes the container's notification icon, which shows the client's state, such as "offline".
+  // Returns false when the container doesn't agree.
   bool changeNotificationIcon(const NotificationIconData& icon) {
     return isClosed() || client.changeNotificationIcon(icon);
   }

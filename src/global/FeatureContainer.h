@@ -30,8 +30,9 @@ class FeatureContainer {
 
   FeatureContainer();
 
-  // Forgets which features are on or off, and enables only SELF_UPDATE. Called before the server's
-  // new list is read. Keeps the texts that GetFeatureData() returns.
+  // Makes SELF_UPDATE enabled, and all other features ABSENT. So what the server had switched off,
+  // such as removals, is allowed again. Called before the server's new list is read. Keeps the
+  // texts that GetFeatureData() returns.
   void ResetFeatureList();
   // Replaces the states of all features by those in a `feature-response` document. Then sets what
   // follows from them in `GlobalDataProxy`: which banners may be shown, and how long a program in

@@ -16,8 +16,9 @@ class SendAvailableUpdatesNotificationCommand : public BaseCommand {
 
   SendAvailableUpdatesNotificationCommand();
 
-  // Takes back the desktop notification about the row with this `viewContext`. The next product
-  // list doesn't bring it back, since the row still counts as notified.
+  // Takes back the desktop notification about the row with this `viewContext`. Doesn't change
+  // whether the row counts as notified: if it does, there is no new notification before the next
+  // full run.
   static void discardUpdateAvailableNotification(const std::string& viewContext, UpdateType type);
 
  private:

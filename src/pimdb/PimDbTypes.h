@@ -39,7 +39,7 @@ typedef enum DBOpenMode PIMDB_INT32 {
   DB_READ_WRITE = 1,  // to read and change it; makes the file when it is missing
 } DBOpenMode;
 
-// The processors that a product version is made for.
+// Whether a product version is made for 32-bit or for 64-bit processors.
 typedef enum ZVProcessorFamily PIMDB_INT32 {
   ZV_PROCESSOR_32BIT = 0,
   ZV_PROCESSOR_64BIT = 1,
