@@ -185,8 +185,8 @@ class ProductsContainer {
  private:
   using Rows = std::vector<ProductSessionData*>;
 
-  // Makes a row for the channel's stand-alone updates. If somebody works on the channel's earlier
-  // row, that one gets the updates instead.
+  // Makes a row for the updates of this channel, which is a stand-alone one. If somebody works on
+  // the channel's earlier row, that one gets the updates instead.
   void addStandAloneRow(RecommendingProductsInfo* channel);
   // Adds the versions from `lowest` to `highest` to the row's `previousVersionsSet`: where one of
   // them is installed, the panel offers the row's version. `excludeHighest` leaves out `highest`

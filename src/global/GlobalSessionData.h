@@ -92,7 +92,7 @@ class GlobalSessionData {
   void forgetRequests(const std::function<bool(const QZMInputParams&)>& isMeant);
 
   // Part of the reset of all data: closes the global sessions, and forgets all jobs and downloads.
-  // Doesn't touch the popups and the waiting requests.
+  // The popups have been removed before. The waiting requests stay.
   void resetProxyData();
 
   SessionInfo ffcSessionInfo;

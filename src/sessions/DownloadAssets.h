@@ -57,9 +57,8 @@ class BaseDownloadAssetFile : public DownloadableFile {
   // Reads the interface layer's result of the extraction, an `<output/>` document. Sets
   // `extractedMediaLocation` if the result names a folder.
   void processExtractionCompleteNotificationData(const std::string& resultXml);
-  // Reads the interface layer's answer to the request of
-  // getFetchMediaInformationQZMNativeArgumentXml(). Sets `mediaPayloadPath` if the answer names a
-  // folder.
+  // Reads the interface layer's answer about the extracted medium. Sets `mediaPayloadPath`, the
+  // folder that contains the folder "payloads", if the answer names it.
   void parseFetchMediaOutput(const std::string& replyXml);
 
   // The folder into which the archive is extracted, or where the disk image is mounted. Set before
