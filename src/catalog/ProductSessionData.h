@@ -188,7 +188,9 @@ class ProductSessionData {
 
   // Versions
 
-  // Whether this version is offered beside an installed older one.
+  // Whether this version is offered where an older one is installed, and the catalogue doesn't say
+  // that it replaces that one. Its install may remove older versions all the same:
+  // `versionsToRemove` tells which.
   bool isProductaNewVersion() const { return isNewVersion; }
 
   // Whether this version is offered to replace an installed older one.
@@ -394,7 +396,9 @@ class ProductSessionData {
   // Whether the product isn't available in the language that the user wanted. `installLanguage`
   // returns the one that is used instead. Nothing reads this.
   bool isLanguageSubstituted = false;
-  // Whether this version is offered beside an installed older one.
+  // Whether this version is offered where an older one is installed, and the catalogue doesn't say
+  // that it replaces that one. Its install may remove older versions all the same:
+  // `versionsToRemove` tells which.
   bool isNewVersion = false;
   bool canBeUninstalled = true;
   // Whether the row itself has created the file at `proxyFilePath`, which describes the package to

@@ -9,12 +9,12 @@
 
 namespace velto::ProductsPanel {
 
-// What somebody does with a row's product: an install or update, an ordinary removal, or a removal
-// to make way for a newer version.
+// What somebody does with a row's product: an install or update, an ordinary removal, or the
+// removal of an older version after a newer one was installed.
 enum class RowWork {
   INSTALL = 0,  // an install or an update
   REMOVAL = 1,
-  MAKING_WAY = 2,  // a removal to make way for a newer version, whose row shows it
+  MAKING_WAY = 2,  // a removal after the install of a newer version, whose row shows it
 };
 
 // Counts the claims on one row by their kind of work. Any thread may use it.

@@ -15,8 +15,9 @@ bool isZVFeatureDisabled(const std::string& sapCode);
 // Keeps the product with this code from being installed from a "zvPackage", until the server sends
 // the user's features again. Does nothing if the server hasn't listed this product.
 void disableZVFeature(const std::string& sapCode);
-// Whether this machine has the file that forbids "zvPackages". When the server's list of features
-// is read, the file switches them off for all products in that list.
+// Whether this machine has the file that forbids "zvPackages". It only counts for products that the
+// server's list of features names. To know whether a product may use one, call
+// `isZVFeatureDisabled`.
 bool doesZVMarkerFileExist();
 
 // Whether the panel may ask the user, before an update to a current version, what to take over from

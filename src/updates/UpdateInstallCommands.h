@@ -17,9 +17,10 @@ class UpdateInstallCommands : public BaseCommand {
   void acquireDeploymentLock(SingleUpdateSession* session);
   void releaseDeploymentLock(SingleUpdateSession* session);
   void handleUpdateInstallProgress(UpdateSessionDataVo* data);
-  // Handles an error that the installer has reported: stops the session, or asks the user to close
-  // applications that are in the way. The session may have ended when this returns. If it has,
-  // `data` is deleted, too. Defined in UpdateInstallCommandsErrors.cpp.
+  // Handles an error that the installer has reported: usually the row shows it, and the user can
+  // retry, or he is asked to close applications that are in the way. If the row doesn't show the
+  // error, the session ends, and `data` is deleted, too. Defined in
+  // UpdateInstallCommandsErrors.cpp.
   void handleUpdateInstallError(UpdateSessionDataVo* data);
 };
 

@@ -28,8 +28,8 @@ struct GlobalStateMachineVo {
   bool isFullRefresh = false;
   // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
-  // For an updates run: whether a refresh of the products is due, too. The run refreshes them at
-  // its end. If it fails before, they are refreshed afterwards.
+  // For an updates run: whether the products have to be refreshed even if the run fails, since
+  // somebody has asked for that. A run that succeeds always refreshes them.
   bool isForProducts = false;
   WorkflowType workflowType = FULL_RUN;
 };
