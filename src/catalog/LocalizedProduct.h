@@ -95,8 +95,8 @@ class LocalizedProduct {
   std::string manifestName;
   // The locales in this language set, by their names.
   std::map<std::string, LocaleSpecificProdInfoVo> localeInfo;
-  // The catalogue's name for the language set, such as "en_US", or "mul" for all
-  // languages.
+  // The catalogue's name for the language set, such as "en_US", or "mul" for all languages. The set
+  // may have further locales: see `localeInfo`.
   std::string name;
   // The build that this language set belongs to.
   BaseProduct* baseProduct;

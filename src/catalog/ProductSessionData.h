@@ -212,7 +212,8 @@ class ProductSessionData {
   // An install that has failed doesn't count.
   bool isHiddenPreviousVersion() const;
   // Whether this is the latest version of a product that the list no longer offers as a new
-  // application. The user may still install it from the menu of older versions.
+  // application. The user may still get it: from the menu of older versions or, where an older
+  // version is installed, as an update.
   bool isEOLProduct() const;
   bool isCurrentVersionproduct() const { return baseProduct->isInCurrentVersionGroup; }
 
