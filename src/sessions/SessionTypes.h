@@ -197,7 +197,8 @@ enum class ZVErrortype {
 
 // How far a download is.
 struct ProgressDataVo {
-  int percent = 0;      // of the whole install, of which the download is about half
+  // How far the download is. It isn't above 50, since the rest of the row's bar is for the install.
+  int percent = 0;
   int secondsLeft = 0;  // until the download is complete; -1 when that isn't known
   int elapsedSeconds = 0;
   std::int64_t bytesDone = 0;
