@@ -39,7 +39,9 @@ void listSeparately(ProductSessionData* older, ProductSessionData* newer);
 // end of that. If it can't be removed, the list looks as before.
 void startUninstall(ProductSessionData* row);
 
-// Returns the open product session that works on the row, or null.
+// Returns the open session that installs or removes the row's product, or updates it with "Setup".
+// Null when there is none. Updates by the interface layer have sessions of another type, which
+// getSingleUpdateSession() returns.
 SingleProductSession* getSingleProductSession(ProductSessionData* row);
 // Returns the open update session that works on the row, or null.
 SingleUpdateSession* getSingleUpdateSession(ProductSessionData* row);

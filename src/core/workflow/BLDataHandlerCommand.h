@@ -107,8 +107,9 @@ class BLDataHandlerCommand : public BaseCommand {
   // Takes a change that the user has made in the preferences tab, and saves it. When he wants
   // another install folder, opens the dialog in which he chooses it.
   void HandlePrefMessagesFromUI(const HostMessage& message);
-  // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
-  // nobody is signed in, sends nothing: the tab is filled again for the next user.
+  // Checks the preferences tab once more after the panel has filled it, when the worker has handled
+  // the changes that were waiting. If the user's settings aren't those that the tab was sent last,
+  // sends them. The panel itself queues the message for this.
   void correctPreferencesTab(const HostMessage& message);
   // Loads everything again when the user has clicked the panel's entry in the container's menu.
   void handleContainerMenuItemClicked(const HostMessage& message);
