@@ -72,8 +72,8 @@ class AlertWithListData {
     std::string subHeading;
     std::string linkText;
     std::string context;  // what the entry is about; comes back when its link is clicked
-    // The name of the message that the host sends when the user clicks the link of this entry.
-    // The panel needn't register for it.
+    // The name of the message that the host sends when the user clicks the link of this entry. The
+    // panel needn't register for it.
     std::string onActionMessage;
     AlertTextIcon iconType = AlertTextIcon::NONE;
   };

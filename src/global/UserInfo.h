@@ -14,8 +14,8 @@ class UserInfo {
     std::string name;
     std::string email;
     std::string userId;
-    // The user's GUID: the part of `userId` before its last "@". It may be known while `userId`
-    // is still empty.
+    // The user's GUID: the part of `userId` before its last "@". It may be known while `userId` is
+    // still empty.
     std::string userGuid;
     std::string firstName;
     std::string lastName;

@@ -52,8 +52,8 @@ class INotification {
   virtual ~INotification() = default;
 };
 
-// Calls a function of one object when a notification is sent. An observer is registered with
-// the `View`, under the notification's name.
+// Calls a function of one object when a notification is sent. An observer is registered with the
+// `View`, under the notification's name.
 class IObserver {
  public:
   virtual void notifyObserver(const INotification& notification) = 0;

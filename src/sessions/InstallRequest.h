@@ -36,8 +36,8 @@ struct InstallRequest {
   // "update all" has settled them for all its products.
   std::set<InstallQuestion> answeredQuestions = {};
   // The user's answers in the dialog before an update: whether to take over the settings of older
-  // versions, and whether to remove those versions. What he wasn't asked is
-  // missing here, or has the catalogue's default.
+  // versions, and whether to remove those versions. What he wasn't asked is missing here, or has
+  // the catalogue's default.
   DialogAnswers presetOptions = {};
   // The older versions that the install removes, each by its product code and base version. Set as
   // soon as there is a session, even before it asks the user about them. Versions that are

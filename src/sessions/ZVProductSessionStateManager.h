@@ -173,8 +173,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   // of "Setup"; for an error of another source it is empty, and `code` is the error's number.
   static void showError(SingleProductSession* session, const std::string& message, ZVErrortype type,
                         int code);
-  // Takes the session out of the queue, so that others can go on. The error stays, in the row or
-  // in a dialog, until the user decides.
+  // Takes the session out of the queue, so that others can go on. The error stays, in the row or in
+  // a dialog, until the user decides.
   static void restInError(SingleProductSession* session);
   static void handleErrorRetry(SingleProductSession* session);
   // Stops the session's work, and has a new session start it again. Needed when the user has chosen

@@ -144,8 +144,8 @@ class CapsiDataStore {
   int readVersion(const char* key, int& version);
   // Finds out whether the file has any tables. Returns a `StoreResult`.
   int findTables(bool& hasTables);
-  // Returns the SQL statements that bring the tables from the version before to this one. Null
-  // when `schemas` has no such version.
+  // Returns the SQL statements that bring the tables from the version before to this one. Null when
+  // `schemas` has no such version.
   const char* const* statementsOf(int version) const;
   // Makes sure that the store's triggers run. Called at the start of each transaction. If others
   // may have changed the file, the SQL engine ignores the triggers in it. Then this makes them anew

@@ -242,7 +242,7 @@ struct SelectionPass {
     // such as its language packs. After many times that is done less often, so that the pass comes
     // to an end.
     int number = 0;
-    // Whether the payload was selected when `Payload::updateDynamic` last began to run for it.
+    // Whether the payload was selected when its selection was last passed on.
     bool isChecked = false;
     // The value that the counter `SelectionPass::changes` had when `Payload::updateDynamic` last
     // began to run for the payload that this `Round` is about. As long as the counter hasn't risen,

@@ -46,8 +46,8 @@ unsigned capsiGetFileModTime(const std::string& path);
 bool capsiPathParent(const std::string& path, std::string& out);
 // Tells the last component of the path, as `basename` does. Always returns true.
 bool capsiPathBasename(const std::string& path, std::string& out);
-// Joins two paths with one "/" between them. Returns false, and leaves `out` alone, when they
-// have more than 1024 bytes together.
+// Joins two paths with one "/" between them. Returns false, and leaves `out` alone, when they have
+// more than 1024 bytes together.
 bool capsiPathAppend(const std::string& first, const std::string& second, std::string& out);
 // Removes the last component from both paths as long as it is the same in both: "/a/x/y" and
 // "/b/x/y" become "/a" and "/b". Ends earlier when `a` has become equal to `stop`. Two equal paths

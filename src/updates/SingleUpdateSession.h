@@ -59,9 +59,9 @@ class SingleUpdateSession {
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 
-  // Makes a session for the updates of the row's product, which claims the row at once. Copies
-  // the request. Doesn't check whether somebody else works on the row, since an install has its
-  // claim still when the updates follow it.
+  // Makes a session for the updates of the row's product, which claims the row at once. Copies the
+  // request. Doesn't check whether somebody else works on the row, since an install has its claim
+  // still when the updates follow it.
   explicit SingleUpdateSession(ProductSessionData* row, const UpdateStateMachineVo& request = {});
   ~SingleUpdateSession();
   SingleUpdateSession(const SingleUpdateSession&) = delete;

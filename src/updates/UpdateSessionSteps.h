@@ -19,8 +19,7 @@ SingleUpdateSession* findOpenUpdateSession(const void* address);
 // names the caller.
 bool isOpen(const SingleUpdateSession* session, const char* component);
 // Whether the update session in this notification body is still open. If not, writes a line to the
-// log, in which `component` names the caller. `data` may be null, but mustn't have been
-// deleted.
+// log, in which `component` names the caller. `data` may be null, but mustn't have been deleted.
 bool isOpen(const UpdateSessionDataVo* data, const char* component);
 
 // Has the session go on from its state. The session may have ended when this returns.

@@ -17,8 +17,8 @@ class LocalizationManager;
 class ProductErrorVo;
 struct AppsPanelUIStrings;
 
-// The subject of a message to the panel's window. A window that opens later gets the message again,
-// until a newer one with `isWhole` replaces it or `ManagerServices::takeBackFromUI` withdraws it.
+// Says what a message to the panel's window is about. A window that opens later gets the message
+// again, until a newer one about the same replaces it (`isWhole`) or `takeBackFromUI` withdraws it.
 struct ViewSubject {
   // What the message is about, such as "list", or "list/error" for a part of it. When this is
   // empty, windows that open later don't get the message.

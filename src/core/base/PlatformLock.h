@@ -5,8 +5,8 @@
 namespace velto::ProductsPanel {
 
 // A recursive lock: the thread that holds it may take it again, and has to free it as often. Call
-// init() before the first use, and deleteLock() after the last one. When a system call fails,
-// the process ends at once.
+// init() before the first use, and deleteLock() after the last one. When a system call fails, the
+// process ends at once.
 class PlatformLock {
  public:
   // Makes the lock usable. Always returns true.
