@@ -191,7 +191,8 @@ class BaseProduct {
   // installed.
   DeploymentType deploymentType = DeploymentType::UNKNOWN;
   // Whether the panel may offer this version as a new application, and list it among the current
-  // versions. When false, the panel can still offer this version where an older one is installed.
+  // versions. When false, the user may still get it: from the menu of older versions or, where an
+  // older version is installed, as an update.
   bool isShownInNewApps = true;
   // Whether the menu of older versions may offer this version.
   bool isShownInPreviousVersion = true;

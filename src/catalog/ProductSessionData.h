@@ -155,10 +155,10 @@ class ProductSessionData {
   // Marks this version as not installed, after its removal. Resolve the row to learn what else that
   // changes.
   void setProdModeMissing();
-  // Gives the row the view that belongs to its mode, such as after a session has ended. An install
-  // or update that goes on, or that has failed and can be tried again, stays in sight. Sends the
-  // row to the user interface if `send`, and always if it offers a newer version of an installed
-  // product.
+  // Gives the row the view that belongs to its mode, such as after a session has ended. The
+  // progress or error of unfinished work stays in sight only in the modes INSTALL and UPDATE, so
+  // don't call this during a removal. Sends the row to the user interface if `send`, and always if
+  // it offers a newer version of an installed product.
   void resetViewVo(bool send);
   // Gives the row a view of this kind. If it has one already, that stays, with its contents.
   // Doesn't send the row to the user interface.
@@ -198,8 +198,8 @@ class ProductSessionData {
   void resetNewVersionState() { isNewVersion = false; }
   void resetAppUpdateState() { isAppUpdate = false; }
 
-  // Whether the row offers to install this version, perhaps beside an installed older one or in its
-  // place. False once the panel has done so, even if the row hasn't been resolved since then.
+  // Whether the row offers to install this version, or shows its install until that is complete. To
+  // the user the install may look like an update of an older version.
   bool isNewProduct() const;
   // Whether this version can be installed and isn't installed yet. Stays true while it is being
   // installed.
