@@ -424,9 +424,9 @@ class ProductSessionData {
   // version is found missing. A later install, update or removal may also set this to false, even
   // if it is cancelled. So false doesn't mean that the version isn't installed.
   bool isInstalledInSession = false;
-  // Whether the updates that the updater has offered for the product are installed. Stays true when
-  // the row is resolved, unless there are further updates. Never true for a "zvPackage", which
-  // "Setup" updates.
+  // Whether the updates that the updater has offered for the product are installed. While this is
+  // true, no update session can begin for the row. Stays true when the row is resolved, unless
+  // there are further updates. Never true for a "zvPackage", which "Setup" updates.
   bool isUpdateCompleted = false;
   // Whether the interface layer has installed the product, and the updates that follow the install
   // aren't done yet.
@@ -477,7 +477,8 @@ class ProductSessionData {
   // The row's name in messages, such as "BBBB_1.0". For stand-alone updates it is their channel's
   // id. May be empty in a row that the list doesn't show.
   std::string viewContext;
-  // The path by which the installed application is launched. Empty when none is found.
+  // The path by which the installed application is launched. Empty when none is found. The path
+  // stays when the version is removed.
   std::string launchPath;
   // The path of the file that tells the uninstaller about a package that isn't a ZORB product. A
   // path doesn't mean that there is such a file: rows of ZORB products have one, too.

@@ -15,7 +15,7 @@ class CheckForRUVUpdateCommand : public BaseCommand {
 };
 
 // Has the client update itself. If requests for installs are waiting, the updated client takes over
-// the last one.
+// the last one, and the panel keeps the others.
 class TriggerRUVUpdateCommand : public BaseCommand {
  public:
   TriggerRUVUpdateCommand();

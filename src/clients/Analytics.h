@@ -28,8 +28,8 @@ struct ETSInfoVO {
   // product's own native session is `sequenceId`. Set when the event is sent, whatever it was
   // before.
   std::string sessionId;
-  // The key of the product session's native session. Every product session has one, even if "Setup"
-  // does its work.
+  // The key of the native session of `productSession`, which has one even if "Setup" does its work.
+  // Empty for an event without a `productSession`, such as one with an `updateSession`.
   std::string sequenceId;
   // "VORQ", the desktop client, for an event with a `productSession` or `productSessionData`. Empty
   // for all others, also for one with an `updateSession`.
