@@ -27,8 +27,7 @@ struct ErrorDescription {
   descriptionParameter prefixParameter;  // what the line begins with, such as a hyphen
 };
 
-// A link that an error or a dialog shows in addition to its text. When the user clicks it, the
-// panel opens the target.
+// A link in an error or a dialog. When the user clicks it, a web page or a file opens.
 struct linkParameter {
   enum LinkType { FILE_PATH = 0, URL = 1 };
 
