@@ -64,7 +64,8 @@ class ZVSetupExecInterface {
 
   // The connection calls this when there is something to read: a message of "Setup", or the news
   // that the connection is lost. `driver` is the `ZVSetupExecInterface`. The call comes on the
-  // connection's own thread or, when a write has failed, on the thread that has written.
+  // connection's own thread or, when a write has failed, on the thread that has written, which is
+  // usually the worker.
   static void IPCMessageHandler(void* driver);
   void readIPCMessage();
   void forwardPackets();

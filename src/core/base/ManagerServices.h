@@ -55,8 +55,9 @@ class ManagerServices {
   // "productsAppPopup" is an error, which the container shows in a dialog instead.
   //
   // With `checkNetworkScrim`, the container also covers the panel with an error about the network.
-  // That is for a row that has stopped because of it: `data` is then a list with only this row, and
-  // the user can click "Retry" for the row. Despite the parameter's name, nothing is checked.
+  // Then `data` is a list with a single row, which has stopped because of the network. When the
+  // user closes the error, the work on this row is tried again. Despite the parameter's name,
+  // nothing is checked.
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},
@@ -137,15 +138,16 @@ class ManagerServices {
   // Whether a session is open that hasn't stopped with an error, or an "update all" is running.
   // Also true before the start-up.
   virtual bool anyNonErrorSessionOpen() = 0;
-  // Returns the key of the global session for updates. Opens the session first if it is closed.
-  // Empty when that fails.
+  // Returns the key of the global session in which the panel looks for updates. Opens the session
+  // first if it is closed. Empty when that fails.
   virtual std::string getUpdatesSessionKey() = 0;
 };
 
 // Returns the business-logic manager, or what a test uses instead.
 ManagerServices& managerServices();
 
-// Whether the client was launched to install one product. Then nobody looks at the panel.
+// Whether the client was launched to install one product. Then the container is shown instead of
+// the panel's window, and gets the messages for that window.
 bool isProductInstallMode();
 
 // Replaces the business-logic manager as long as this object lives. For tests.
