@@ -755,8 +755,9 @@ inline constexpr Signal<SingleProductSession> PREV_VERSION_CONFIRM_YES_COMMAND{
 // patch. He has refused, so the session is cancelled.
 inline constexpr Signal<SingleProductSession> PREV_VERSION_CONFIRM_NO_COMMAND{
     "PREV_VERSION_CONFIRM_NO"};
-// Asks the user, if necessary, whether the session's install takes over the preferences of older
-// versions, and whether it removes these versions.
+// Asks the user, if necessary, to confirm that the session installs a newer version. The dialog may
+// also let him choose whether the install takes over the preferences of older versions, and whether
+// it removes these versions.
 inline constexpr Signal<SingleProductSession>
     SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND{
         "SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG"};

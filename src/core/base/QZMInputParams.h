@@ -11,7 +11,7 @@ struct QZMInputParams {
   std::string sapCode;  // the product code
   // Whether the request waits for the next full run, since the list lacked its product. If the new
   // list lacks the product, too, the request is dropped silently. Only a client that was launched
-  // for this install shows an error instead.
+  // for this install shows an error instead, and keeps the request in case the user tries again.
   bool isUnlisted = false;
   // The wanted language, if the request came in a file. Not used.
   std::string locale;
