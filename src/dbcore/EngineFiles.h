@@ -19,9 +19,10 @@ namespace dbcore {
 // A new journal is always a new file, never one that somebody has put there.
 sqlite3_vfs* engineFiles();
 
-// Returns the path of the file itself, for a path that may contain links. But in a folder where
-// other users than root may write, a link to the file isn't followed, whoever has made the link.
-// The returned path then ends with that link, and the engine refuses to open it.
+// Returns the path of the file itself, for a path that may contain links. But a link to the file
+// isn't followed, whoever has made it, if it lies in a folder of another ordinary user, or in one
+// where everybody may write. The returned path then ends with that link, and the engine refuses to
+// open it.
 std::string withoutLinks(const std::string& path);
 
 // Whether other users may change the file, or replace it by another one. Root, this process's own

@@ -349,7 +349,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   YELMUtils::SharedText shownChoices;
   // The panel's fixed texts. Only initialize() writes them.
   AppsPanelUIStrings mUIStrings;
-  // Whether nothing in the panel keeps the client from quitting. The container is told of changes.
+  // False while a dialog or a removal keeps the user from quitting the client. The container is
+  // told of changes. canQuit() also looks for other open sessions.
   std::atomic<bool> mQuitEnabled{true};
   // Whether finalize() has begun to reset all data, which it does only once.
   std::atomic<bool> mIsReset{false};

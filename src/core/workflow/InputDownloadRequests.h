@@ -19,7 +19,7 @@ class ParseInputDownloadRequestCommand : public BaseCommand {
 };
 
 // Starts the waiting requests to install, update or remove a product, as far as that is possible
-// now.
+// now. The requests came with a launch of the client, or from clicks in rows that were busy.
 class ProcessInputDownloadRequestsCommand : public BaseCommand {
  public:
   ProcessInputDownloadRequestsCommand();
