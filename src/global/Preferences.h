@@ -59,8 +59,8 @@ class AppsProductSessionPreferences {
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
-    // An answer of the preferences tab that the panel doesn't know. When the preferences are loaded
-    // again, it becomes RETAIN.
+    // The preferences tab has said neither to remove older versions nor to keep them. When the
+    // preferences are loaded again, this becomes RETAIN.
     OTHER = 2,
   };
 

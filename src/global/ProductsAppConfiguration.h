@@ -60,15 +60,14 @@ class ProductsAppConfiguration {
   // layer, whatever the installer has reported. With 0 each install counts as done. A negative
   // number, such as the default -1, switches that off.
   inline static int simulatedDECode = -1;
-  // Whether a download that the network has interrupted is tried again without asking the user.
-  // Always on: each run sets this to true.
+  // Has no effect: a session doesn't try a download again by itself when the network has
+  // interrupted it. Meant to allow that.
   inline static bool shouldAutoRecoverNetwork = false;
-  // How often a session tries a download again, without asking the user, when the network has
-  // interrupted it. Each run sets this to a fixed number, which the local configuration can't
-  // change.
+  // Has no effect: a session doesn't try a download again by itself when the network has
+  // interrupted it. Meant to limit how often it does.
   inline static int autoRecoverNetworkMaxRetiesCount = 0;
-  // How many milliseconds a session waits, after the network has interrupted a download, before it
-  // tries again. It is 0 only before the first run.
+  // Has no effect: a session doesn't try a download again by itself when the network has
+  // interrupted it. Meant as the pause before that, in milliseconds.
   inline static int autoRecoverNetworkRetryInterval = 0;
   // The installer codes of beta versions of the product "TRVN": only `BETA_VELTO_CODE`. While such
   // a version is installed, the product's final version can't be installed, unless the catalogue
