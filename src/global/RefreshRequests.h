@@ -48,7 +48,8 @@ class RefreshRequests {
   // Called when the panel is unfrozen. If a full refresh was asked for while the panel was frozen,
   // it can now be done like any other that waits. This doesn't start it.
   void release();
-  // Whether a refresh of this scope, or a larger one, still has to be done.
+  // Whether a refresh of this scope, or a larger one, still has to be done. One that was passed to
+  // holdBack() counts only after release().
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
 
   // Whether somebody has asked for a refresh with exactly the scope PRODUCTS, and it wasn't done

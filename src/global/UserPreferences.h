@@ -19,7 +19,8 @@ inline constexpr char TIMELINE_NOTIFICATIONS[] = "apps.general.showTimelineNotif
 // What getUserPreferences() returns, character for character, for a user who has no preferences.
 inline constexpr char NO_PREFERENCES[] = "<qzmPreferences/>";
 
-// Fills `info` for requests to the preference store about the panel's own preferences.
+// Fills `info` with the ids of the panel and of the preference store, for requests about the
+// panel's own preferences. `info` names no user.
 void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
 // Returns what the preference store has for the user under this key, such as `APPS_PANEL_PREF`: the
 // panel's preferences as an XML document. `NO_PREFERENCES` when he has none, empty when the store

@@ -74,11 +74,11 @@ class ProductUninstallData {
   // The place in `uninstallXmls` of the document that the installer gets next.
   std::size_t nextXmlIndex = 0;
   // Whether the installer works on a document of a removal, and hasn't reported the end yet. Always
-  // false in an install that removes something first.
+  // false in an install's own session.
   bool isRunning = false;
   // How many of the documents in `uninstallXmls` the installer has carried out in a removal. When
-  // that is all of them, and at least one, the product is removed. Always 0 in an install that
-  // removes something first.
+  // that is all of them, and at least one, the product is removed. Always 0 in an install's own
+  // session.
   int removedCount = 0;
 };
 
