@@ -40,7 +40,8 @@ class StoredProducts {
 
   using Products = std::map<Product, Content>;
 
-  // Adds a row of the query's result to `products`. `PIMSqliteWrapper` calls this for each row.
+  // Adds a row of the query's result to the `Products` map to which `products` points.
+  // `PIMSqliteWrapper` calls this for each row.
   static int addRow(void* products, int, const char* const* values, const char* const*);
 
   Products products;

@@ -24,8 +24,8 @@ class DownloadAssetValidationFile : public DownloadableFile {
   using DownloadableFile::DownloadableFile;
 };
 
-// The file that describes an asset's package, for example where its application is. The code calls
-// it the proxy file. It has nothing to do with the network proxy.
+// The file that describes an asset's package, for example where the application is after the
+// install. The code calls it the proxy file. It has nothing to do with the network proxy.
 class DownloadAssetProxyFile : public DownloadableFile {
  public:
   using DownloadableFile::DownloadableFile;
