@@ -18,9 +18,10 @@ class InitializeProductSessionCommand : public BaseCommand {
   // Starts the install that `row->nextRequest` describes, and clears that. If no session can be
   // opened, the row shows no error.
   void initDownloadWorkflow(ProductSessionData* row);
-  // Starts the removal of the row's product. While somebody works on the row, a removal by the user
-  // usually waits for the end of that work. One for an install is usually refused, and the install
-  // goes on without it. `request` comes from that install, and is null for a removal by the user.
+  // Starts the removal of the row's product. `request` comes from the install that has asked for
+  // it, and is null for a removal by the user. While somebody works on the row, a removal by the
+  // user usually waits for the end of that work. An install waits only for work that is about to
+  // end, and otherwise goes on without the removal.
   void initUninstallWorkflow(ProductSessionData* row, const OlderVersionUninstallRequest* request);
 };
 

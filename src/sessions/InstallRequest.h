@@ -40,7 +40,7 @@ struct InstallRequest {
   // the catalogue's default.
   DialogAnswers presetOptions = {};
   // The older versions that the install removes, each by its product code and base version. Set as
-  // soon as there is a session, even before it asks the user about them. Versions that are
+  // soon as there is a session, and changed if the user is asked about them. Versions that are
   // installed later aren't removed.
   std::optional<std::set<ProductKey>> olderVersions = {};
   // The processes that mustn't run during the install, as the maker's service named them in an

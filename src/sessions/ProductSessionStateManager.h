@@ -24,8 +24,9 @@ class ProductSessionStateManager : public BaseCommand {
   static void handleDownloadComplete(SingleProductSession* session);
   static void handleExtractionComplete(SingleProductSession* session, const char* result);
   static void handleDeploymentLock(SingleProductSession* session);
-  // Has the interface layer start the installer once: for the next removal that has to come before
-  // the install or, when none is left, for the product itself. Called again after each removal.
+  // Has the interface layer start the installer once: to remove an installed product that is in the
+  // way of the install or, when none is left, to install the session's own product. Called again
+  // after each removal.
   static void startNextRun(SingleProductSession* session);
   static void cancel(SingleProductSession* session);
   static void openConflictHelp(SingleProductSession* session);

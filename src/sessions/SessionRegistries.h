@@ -34,7 +34,7 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Whether an open session has this address. That may be another session than the one you mean: a
   // new session can get the address of one that has ended.
   bool isRegistered(const void* session) const;
-  // Returns all open sessions, also those that have given back their rows.
+  // Returns all sessions in this registry, also those that have given back their rows.
   std::vector<Session*> getAllSessions() const;
   // Calls the action for each session that still has its row, even if it has failed or was
   // cancelled. The action may end sessions: one that has ended before its turn is left out.
@@ -48,8 +48,9 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // has stopped with an error doesn't count. Any thread may ask.
   bool anyNonErrorSessionOpen() const;
   // Whether no session in this registry is open. A session counts as open as long as it has its
-  // row, even if it has failed or was cancelled. `AllSessionsDataProxy` has a function with this
-  // name for the sessions of all kinds. Any thread may ask.
+  // row, even if it has failed or was cancelled, and also while it is being deleted.
+  // `AllSessionsDataProxy` has a function with this name for the sessions of all kinds. Any thread
+  // may ask.
   bool areAllSessionsClosed() const;
 
   // Part of the reset of all data: closes and deletes all sessions in this registry.

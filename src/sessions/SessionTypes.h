@@ -221,11 +221,11 @@ struct SessionWorkflowRequest {
 // "APPLY_UPDATES_COMPLETE_NOTIFICATION".
 struct UpdateAfterInstallCompleteVo {
   SingleProductSession* session = nullptr;
-  // False when the updates have failed and the row shows their error. Otherwise true, also when
-  // there was nothing to update.
+  // False when the row shows that the updates have failed. Otherwise true, even if they were
+  // cancelled, or have failed without an error in the row.
   bool isDone = false;
-  // Whether the updates were cancelled, or couldn't begin, before all of them were installed. False
-  // after a failure.
+  // Whether updates are missing because they were cancelled or couldn't begin. False after an
+  // error, even if the row doesn't show it.
   bool isIncomplete = false;
 };
 
