@@ -145,9 +145,9 @@ PANEL_EXPORT int mdbGetEulaLanguageList(StoreSession* session, const char* produ
 // have it in another form, which only `mdbGetEulaData` reads.
 PANEL_EXPORT int mdbGetEulaDataRaw(StoreSession* session, const char* productID,
                                    const char* langCode, const char** eula);
-// Reads the product's licence agreement in a language, such as "en_US": its text in Base64, or what
-// an older medium has stored instead. The session owns the text. Returns a `StoreResult`, such as
-// NOT_FOUND (8) when there is none.
+// Reads the product's licence agreement in a language, such as "en_US", and encodes it in Base64.
+// What an older medium has stored is handed out as it is. The session owns the text. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when there is none.
 PANEL_EXPORT int mdbGetEulaData(StoreSession* session, const char* productID, const char* langCode,
                                 const char** eula);
 // Reads which version of the deployment engine ("DE") the product needs to be installed. It is "5"

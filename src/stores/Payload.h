@@ -39,8 +39,9 @@ struct SystemRequirement {
 // A PayloadStorage owns all payloads of a medium. They may depend on each other in circles.
 class Payload {
  public:
-  // The type of a payload, as the database of the medium names it. An install goes by the payload's
-  // `PayloadRole`, which follows from this type and from what depends on the payload.
+  // The type of a payload. In the database of the medium it is a text, such as "langPack". An
+  // install goes by the payload's `PayloadRole`, which follows from this type and from what depends
+  // on the payload.
   enum Kind { NORMAL = 0, LANG_PACK = 1, PATCH = 2, PROTECTED = 3 };
   // Why a payload can't be installed, or what speaks against it. Nobody reads this yet. So far only
   // NOT_FOR_LANGUAGE and DEPENDENCY_NOT_APPLICABLE occur: nothing finds out the other reasons.
@@ -66,7 +67,8 @@ class Payload {
   // and sizes, but no dependencies. Returns false when it isn't well-formed.
   bool addProxyInfo(const std::string& payloadInfo);
 
-  // Whether no other payload depends on this one.
+  // Whether no other payload depends on this one. That can be true for language packs and patch
+  // payloads, too, not only for products.
   bool isTopLevel() const;
   // Sets `hasError`, `hasWarning` and `errorCode`.
   void setErrorState(bool error, bool warning, PayloadErrorCode code);
