@@ -198,8 +198,9 @@ PANEL_EXPORT int pdbRemoveUserAction(StoreSession* session, const char* productI
 // --- Updates ---
 
 // Tells in `canApply` whether updates of this channel fit what is installed. They do when at least
-// one of the channel's payloads is installed, and none of those that are installed is lost
-// (`pdbGetInstalledPayloadState`). Patch payloads don't count.
+// one of the channel's payloads is installed, and none of those that are installed has disappeared
+// (state 3 of `pdbGetInstalledPayloadState`). A payload that was moved counts, a patch payload
+// doesn't.
 //
 // Go by `canApply` alone. The `StoreResult` that is returned may be a failure, such as NOT_FOUND
 // (8), even when `canApply` is true.

@@ -12,8 +12,8 @@ namespace velto::ProductsPanel {
 // Reads and changes one database file of an install medium, for one thread at a time. The first
 // change of data that works opens a transaction. Closing the file undoes what wasn't committed.
 //
-// Functions that return an `int` return the SQL engine's code: 0 for success. They return -1 when
-// no file is open, or when there is no place for the result. NULL is read as an empty text.
+// Functions that return an `int` return the SQL engine's code: 0 for success. A result of -1 isn't
+// the engine's: it means, for example, that no file is open. NULL is read as an empty text.
 //
 // dbcore::formatSql fills in the formats. Tables, columns and comparisons ("=") become part of the
 // SQL text, so they have to be the program's own; values may be any text.

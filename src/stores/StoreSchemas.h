@@ -24,13 +24,14 @@ PANEL_EXPORT extern const char* const gHbSchema_v1[];
 // The SQL statements that bring the tables of cache.db from version 1 to 2. There are none, as both
 // have the same tables: the list has only the null at its end, and the file keeps the version 1.
 PANEL_EXPORT extern const char* const gHbSchema_v2[];
-// The SQL statements that make the tables of Media_db.db. A null ends the list.
+// The SQL statements that make the tables of the local media database (Media_db.db). A null ends
+// the list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v1[];
-// The SQL statements that bring the tables of Media_db.db from version 1 to 2, and store the new
-// version in the file. A null ends the list.
+// The SQL statements that bring the tables of the local media database (Media_db.db) from version 1
+// to 2, and store the new version in the file. A null ends the list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v2[];
-// The SQL statements that bring the tables of Media_db.db from version 2 to 3, and store the new
-// version in the file. A null ends the list.
+// The SQL statements that bring the tables of the local media database (Media_db.db) from version 2
+// to 3, and store the new version in the file. A null ends the list.
 PANEL_EXPORT extern const char* const gmediadbSchema_v3[];
 
 // The SQL statements for the tables of caps.db, as an array of lists: the first makes version 1 of
@@ -45,7 +46,7 @@ PANEL_EXPORT extern const char* const* const gPcdSchemas[];
 // The SQL statements for the tables of cache.db, as an array of lists: the first makes version 1 of
 // the tables, the second brings them to version 2, and so on. A null ends each list and the array.
 PANEL_EXPORT extern const char* const* const gHbSchemas[];
-// The SQL statements for the tables of Media_db.db, as an array of lists: the first makes version 1
-// of the tables, the second brings them to version 2, and so on. A null ends each list and the
-// array.
+// The SQL statements for the tables of the local media database (Media_db.db), as an array of
+// lists: the first makes version 1 of the tables, the second brings them to version 2, and so on. A
+// null ends each list and the array.
 PANEL_EXPORT extern const char* const* const gMdbSchemas[];
