@@ -24,8 +24,8 @@ struct XJInstallerMediaPreferences {
   bool includeConflicts = false;
 };
 
-// What an `XJInstallerMedia` knows about its install medium. It fills this in itself; callers don't
-// see it. Despite the name, this is no session.
+// The folder and the setup manifest of an install medium, and the id of the product on it. Only
+// `XJInstallerMedia` uses this. Despite the name, it is no session.
 struct DeploymentSession {
   std::string mediaFolder;
   std::string mediaSignature;  // the id of the product on the medium
