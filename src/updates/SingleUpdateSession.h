@@ -166,8 +166,8 @@ class SingleUpdateSession {
   // Keeps others from working on the row. Every update session has this claim. If the updates
   // follow an install, the session of that install has another one on the same row.
   RowClaim rowClaim;
-  // True from the moment when `retireUpdateSession` begins to end the session. The session gives
-  // back its row then, but still counts as open until it is deleted.
+  // Whether `retireUpdateSession` has begun to end the session. While this is true, the session
+  // still counts as open, although it has given back its row.
   std::atomic<bool> isBeingRetired = false;
   // Copies of the updates, since those in `UpdatesContainer` may be deleted while the session is
   // open. Collected anew when the session's turn comes.

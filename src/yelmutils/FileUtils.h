@@ -143,17 +143,18 @@ class FileUtils {
   static bool SetMode(const std::string& path, int mode);
 
   // Copies a file or a folder to the path `destination`, and makes missing folders above it.
-  // Nothing may be there yet, but with `overwrite` a file replaces another file. Returns false when
-  // that fails. The arguments without a name have no effect. The panel doesn't call this.
+  // Nothing may be there yet, but with `overwrite` a file replaces another file or an empty folder.
+  // Returns false when that fails. The arguments without a name have no effect. The panel doesn't
+  // call this.
   [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
                                                             const std::string& destination,
                                                             bool overwrite, bool = false,
                                                             bool = false,
                                                             YELMLogger* logger = nullptr);
   // Copies a file or a folder into another folder, which is made when it is missing. Nothing may
-  // have its name there yet, but with `overwrite` a file replaces another file. Returns false when
-  // that fails, and when the source's path has no slash. The arguments without a name have no
-  // effect. The panel doesn't call this.
+  // have its name there yet, but with `overwrite` a file replaces another file or an empty folder.
+  // Returns false when that fails, and when the source's path has no slash. The arguments without a
+  // name have no effect. The panel doesn't call this.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
