@@ -60,8 +60,8 @@ class SingleProductSession {
   // the interface layer does so a little earlier, and then only waits for the end of its native
   // session.
   RowClaim rowClaim;
-  // True from the moment when `retireSession` begins to end the session. The session gives back its
-  // row then, but still counts as open until it is deleted.
+  // Whether `retireSession` has begun to end the session. While this is true, the session still
+  // counts as open, although it has given back its row.
   std::atomic<bool> isBeingRetired = false;
   // The state machine that drives the session. It stays the same up to the session's end, even if
   // the row changes to another build.
