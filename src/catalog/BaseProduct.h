@@ -41,7 +41,8 @@ class BaseProduct {
     // The panel itself launches by `ProductSessionData::launchPath`. Empty when none was found.
     std::string appLaunchPath = {};
     std::string version = {};
-    // "1" if somebody was working on the version's row when the host asked, else empty.
+    // "1" if somebody was working on this version when the host asked about the product with the
+    // message "GetProductInfo". Otherwise empty.
     std::string isActive = {};
     // Further values that the host is told about the version, by their names, such as
     // "displayName".
@@ -140,7 +141,8 @@ class BaseProduct {
   // says whether he has.
   bool shouldShowPII() const;
 
-  // Copies what `addInstalledProductInfo` needs to know about this version.
+  // Returns a copy of the values, such as installer codes, by which `addInstalledProductInfo` finds
+  // this version's installed applications.
   InstallQuery getInstallQuery() const;
   // Looks for the installed applications of a version, and appends a record for each. If there is
   // none, appends one without a path. Asks the database or the interface layer. Any thread may call

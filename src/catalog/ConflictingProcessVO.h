@@ -23,8 +23,8 @@ class ConflictingProcessVO {
   // are in the way.
   struct _singleAppData {
     _singleAppData() = default;
-    // Copies from the row by what the maker's service knows the product, such as its product code.
-    // The row must have a language set.
+    // Fills all members with the row's values, such as its product code. The row must have a
+    // language set.
     explicit _singleAppData(const ProductSessionData* row);
     bool operator==(const _singleAppData&) const = default;
     // Returns the product's code and version. By these, `conflictsByApp` is searched for the

@@ -92,9 +92,8 @@ class ProductSessionData {
 
   // Chooses the build that the row uses, one of `candidateProducts`.
   void setBaseProduct(BaseProduct* product);
-  // Has the row use this language set, and finds out whether it is installed. With null, the row
-  // has no language set any more, and keeps what it knows about an install. The row also gets a
-  // copy of the preferences, with `language` as the install language unless that is empty.
+  // Has the row use this language set, and finds out whether it is installed. Null stands for none.
+  // The row also gets a copy of the preferences, with `language` as the install language.
   //
   // Does nothing if the panel has installed this version since the last full run, unless
   // `forceResolve`. `languageDiffers` has no effect.
@@ -130,7 +129,8 @@ class ProductSessionData {
   bool isZVProduct() const;
   // Whether the product is installed in the locale, or in the row's install language if `locale` is
   // empty. Appends the installer codes of a ZORB product to `codes`, which must be empty before.
-  // Other products have none. Also sets the row's `installedPackageCodes`.
+  // Other products have none. In the row, changes only `installedPackageCodes`, and not
+  // `installedCodes`.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view
@@ -141,8 +141,9 @@ class ProductSessionData {
   // Finds out which updates a row for stand-alone updates offers. `installedCodes` has the
   // installer codes of all installed products. Without an update the row isn't shown.
   void initProdModeForStandAlonePatch(const std::set<std::string>& installedCodes);
-  // Collects the updates that the updater offers for the installed product. Does nothing in a row
-  // for stand-alone updates, which come from the row's own channel.
+  // Looks in `updates`, which has all that the updater offers, for those of the installed product,
+  // and notes them in the row's `updateData`. Does nothing in a row for stand-alone updates, which
+  // come from the row's own channel.
   void populateUpdateSessionData(UpdatesContainer* updates);
   // Returns the best build that isn't a "zvPackage" and can be installed in the user's language or
   // one that replaces it. Null when there is none.
@@ -155,13 +156,12 @@ class ProductSessionData {
   // Marks this version as not installed, after its removal. Resolve the row to learn what else that
   // changes.
   void setProdModeMissing();
-  // Gives the row the view that belongs to its mode, such as after a session has ended. The
-  // progress or error of unfinished work stays in sight only in the modes INSTALL and UPDATE, so
-  // don't call this during a removal. Sends the row to the user interface if `send`, and always if
-  // it offers a newer version of an installed product.
+  // Has the row show again what can be done with its product, such as after a session has ended.
+  // Don't call this while somebody works on the product: the row may stop showing the progress.
+  // `send` makes sure that the row is sent to the user interface.
   void resetViewVo(bool send);
-  // Gives the row a view of this kind. If it has one already, that stays, with its contents.
-  // Doesn't send the row to the user interface.
+  // Replaces the row's view with a new one of this kind. Does nothing when the view is of this kind
+  // already. Doesn't send the row to the user interface.
   void setCurrentProdViewMode(ProductViewMode view);
   // Whether the row has a view of this kind. Never true for NEW_VERSION, whose view counts as
   // UPDATE.
@@ -201,11 +201,10 @@ class ProductSessionData {
   // Whether the row offers to install this version, or shows its install until that is complete. To
   // the user the install may look like an update of an older version.
   bool isNewProduct() const;
-  // Whether this version can be installed and isn't installed yet. Stays true while it is being
-  // installed.
-  //
-  // False also when another version with the same base version is installed or being installed:
-  // that is enough for a product that needs this one.
+  // Whether this version still has to be installed for a product that needs it. False when it is
+  // installed already, and when another version with the same base version is installed or being
+  // installed. This function doesn't tell whether somebody installs this version at the moment:
+  // `isInstallStarted` does.
   bool isMissing() const;
   // Whether another version is being installed that will take the place of this one
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
@@ -223,8 +222,8 @@ class ProductSessionData {
   // Whether the row offers a current version as an update of an installed older one. The panel
   // doesn't call this.
   bool isCurrVerUpdateSec_InstallModeProd() const;
-  // Whether the row offers the product's latest version as an update of an installed older one,
-  // although the catalogue doesn't count it as a current version. The panel doesn't call this.
+  // Whether the row offers an update to the version with the highest number, and the catalogue
+  // counts that one among the previous versions. The panel doesn't call this.
   bool isPrevVerUpdateSec_InstallModeProd() const;
   // Whether the row offers the latest version, and an older one is installed. To the user its
   // install looks like an update.
