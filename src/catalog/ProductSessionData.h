@@ -260,9 +260,9 @@ class ProductSessionData {
   // row's own version. All patches of one version return the same.
   ProductKey baseVersion() const { return {baseProduct->sapCode, baseProduct->baseVersion}; }
 
-  // Returns the installed version that the row is about. If the row offers a patch, that is the
-  // version which the patch would change, or an empty text if it was removed. If nothing is
-  // installed, returns the row's own version all the same.
+  // Returns the row's own version, even if it isn't installed. But if the row offers a patch,
+  // returns the installed version that the patch would change, or an empty text if that was removed
+  // meanwhile.
   std::string installedVersion() const;
   // Returns the installed older versions that an install of this one removes. They follow from the
   // catalogue and from what the user has answered so far. All code that needs to know them asks
@@ -298,9 +298,10 @@ class ProductSessionData {
   // Sets `proxyFilePath`, the path of the file that tells the uninstaller about the package.
   // Deletes the file at the old path, with its folder, if the row itself has created it.
   void setNonZorbProxyFilePath(const std::string& path);
-  // Appends the product versions that this kind of work on the row's product affects, so that the
-  // maker's service can be asked which processes may be in the way. The older versions that an
-  // install removes aren't among them, and need calls for their own rows. Always returns true.
+  // Appends to `apps` the product versions that this kind of work affects: the row's own, and those
+  // of other products that may be installed, updated or removed with it. The maker's service is
+  // then asked which processes may be in the way. If an install removes older versions, call this
+  // for their rows, too. Always returns true.
   bool populateConflictingDataForProductSession(
       ZVProductWorkflow workflow, std::vector<ConflictingProcessVO::_singleAppData>& apps) const;
 
@@ -430,9 +431,9 @@ class ProductSessionData {
   // Whether the interface layer has installed the product, and the updates that follow the install
   // aren't done yet.
   bool isInstalledByDownloadManager = false;
-  // The versions whose installs will take the place of this one. Most are newer. An older one is
-  // among them when its install undoes this patch. An install that has failed may still be here,
-  // but no longer hides this row: see `isHiddenPreviousVersion`.
+  // The other versions that are being installed at the moment to take the place of this one.
+  // Installs that wait or have failed can be among them, too. `isHiddenPreviousVersion` tells
+  // whether this row is hidden because of them.
   std::set<const ProductSessionData*> replacements;
   // The installer codes under which the ZORB product is installed.
   std::vector<std::string> installedCodes;

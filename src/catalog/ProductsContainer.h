@@ -46,8 +46,8 @@ class ProductsContainer {
                    std::unique_ptr<ProductSessionData> row);
   // Works out which older versions each version replaces. Call it when all products have been read.
   void FillDependentVersionsforAppUpdate();
-  // Works out which versions are offered to users who have an older one installed. Call it when all
-  // products have been read.
+  // Works out which versions are offered to users who have an older one installed, be it to replace
+  // that one or beside it. Call it when all products have been read.
   void FillDependentVersionsforNewVersion();
   // Makes a new row for each channel of stand-alone updates. Call it when the updates have been
   // read. The rows of an earlier call aren't deleted, but lose their updates, and so leave the list
@@ -112,8 +112,8 @@ class ProductsContainer {
   // Appends the rows of previous versions that have an update on offer. That is the row of the
   // installed version or, for a patch of a "zvPackage", the row of the patch.
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
-  // Appends the rows in the section "previous-version" that offer a product's latest version, be it
-  // beside an installed older one or to replace it.
+  // Appends the rows in the section "previous-version" that offer to install their version because
+  // an even older one is installed, be it to replace that one or beside it.
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows of all installed versions, and those for stand-alone updates on offer. A
   // version may be missing if it is installed in another language than the row's install language.
@@ -138,8 +138,9 @@ class ProductsContainer {
   // but only about patches that the catalogue has. If one is installed, `patch` becomes its row;
   // otherwise it isn't changed.
   bool patchInstalledForZVProduct(const ProductSessionData* row, ProductSessionData** patch) const;
-  // Finds the open session that works on another version with the same base version as this row's,
-  // such as another patch. Null when there is none.
+  // Finds the session that works on another version with the same base version as this row's, such
+  // as another patch. The session may have failed, and wait for the user to try again. Null when
+  // there is none.
   SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
   // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
   // it patches. Empty when neither is installed in the row's install language. Asks the database.
@@ -201,15 +202,15 @@ class ProductsContainer {
   // Returns the row of the highest version that is offered to users who have this row's version
   // installed. Null when there is none.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
-  // Whether the row belongs in a list of the installed versions. True when its own version is
-  // installed. If the catalogue no longer has an installed version, the row of its newest patch is
-  // listed instead.
+  // Whether a list of the installed versions contains this row. True when the row's own version is
+  // installed. An installed version that the catalogue no longer has is without a row: then the row
+  // that offers the newest patch for it is listed instead.
   bool isOfInstalledVersion(const ProductSessionData* row) const;
   // Whether the other row is a newer patch of this row's version.
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;
-  // Whether the buttons in the row `newer` launch and remove the installed version of `row`.
-  // `newer` offers the version that replaces it. If that replaces several installed versions, this
-  // is true only for the highest of them.
+  // Whether the installed version of `row` is launched and removed with buttons in the row `newer`,
+  // which offers to replace that version. If `newer` replaces several installed versions, its
+  // buttons are only for the highest.
   bool isUsedThrough(const ProductSessionData* newer, const ProductSessionData* row) const;
   // Whether the list needs no row for this version, since another one in `listed` is enough. That
   // is the row of a newer patch for it, or of the newer version that replaces it (`isUsedThrough`).

@@ -43,8 +43,7 @@ class ResolveAndRefreshAllProductsCommand : public BaseCommand {
 // needs. Skips a row on which somebody works. If the panel has installed the row's version since
 // the last full run, finds out only the mode, unless `forceResolve` is set.
 //
-// To have a row resolved, send `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND`. The other
-// notification is only for `ResolveAllProductsInTheListCommand`.
+// To have a row resolved, send `RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND`.
 class ResolveInstallLanguageForProductSession : public BaseCommand {
  public:
   ResolveInstallLanguageForProductSession();

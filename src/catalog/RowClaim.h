@@ -51,7 +51,8 @@ class RowClaim {
   void giveBack() {
     if (isRowHeld.exchange(false)) --workers->count(work);
   }
-  // Changes the kind of work without making the row free in between. Does nothing after `giveBack`.
+  // Changes the kind of work that this claim stands for, such as from one kind of removal to the
+  // other. The row doesn't become free in between. Does nothing after `giveBack`.
   void changeTo(RowWork other) {
     if (!isRowHeld) return;
     ++workers->count(other);

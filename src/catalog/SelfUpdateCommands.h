@@ -14,8 +14,8 @@ class CheckForRUVUpdateCommand : public BaseCommand {
   void run();
 };
 
-// Has the client update itself. If requests for installs are waiting, the updated client takes over
-// the last one, and the panel keeps the others.
+// Has the client update itself. If requests for installs are waiting, only the last one is handed
+// over to the updated client.
 class TriggerRUVUpdateCommand : public BaseCommand {
  public:
   TriggerRUVUpdateCommand();

@@ -49,7 +49,7 @@ struct CurrentVersionDialogData {
   // Whether the dialog can have a special title. It gets that when all versions that the update
   // removes are in `installedVersionRange`, and otherwise the usual one.
   bool isTitleOverrideEnabled = false;
-  // The catalogue's name for the dialog's special title. Nothing uses it.
+  // The type of the dialog's special title, by its name in the catalogue. Nothing uses it.
   std::string titleOverrideTypeName;
   // The localisation key of the dialog's special title, without "$$$/VORQ/AppsPanel/" in front of
   // it.

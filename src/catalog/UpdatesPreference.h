@@ -9,8 +9,9 @@ namespace velto::ProductsPanel {
 // object of this class.
 class UpdatesPreference {
  public:
-  // Adds the choices in the updater's document. Returns false, and changes nothing, when it isn't
-  // XML.
+  // Reads from the updater's document which channels the user has switched on or off. Channels that
+  // the document doesn't name stay as they were. Returns false, and changes nothing, when the
+  // document isn't XML.
   bool setPreference(const std::string& preferencesXml);
   // Whether the user has switched this channel off. False for one that the updater hasn't
   // mentioned.
