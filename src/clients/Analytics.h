@@ -66,9 +66,8 @@ struct ETSInfoVO {
 // follow from its session or row, such as the product code. The same event can be sent again under
 // another name.
 //
-// Once the success of an update was sent with an `updateSession`, further events about the start,
-// the end or the success of this update are dropped until the next full run. Cancels and errors are
-// always sent.
+// When an update that has succeeded is installed again before the next full run, its start and its
+// success aren't reported again. This is only so for events with an `updateSession`.
 void sendAnalyticsEvent(ETSInfoVO& event);
 // Sends a usage event with this name, such as "VORQ_INSTALL_END", and waits for the host's reply.
 // Adds what is known about the session, which may be null, and the attributes in `extraAttributes`,

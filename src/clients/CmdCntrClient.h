@@ -36,9 +36,9 @@ class CmdCntrClient {
   // answer. `payload` is the message's data, as XML. Returns false only when the message has no
   // name, and then sends nothing. The panel doesn't call this.
   bool sendMessageToQZLibrary(const std::string& name, const std::string& payload);
-  // Sends a message to the maker's experience process, whose id is "QZXP", without waiting for an
-  // answer. `payload` is the message's data, as XML. Returns false only when the message has no
-  // name, and then sends nothing. The panel doesn't call this.
+  // Sends a message to the maker's process "QZXP", without waiting for an answer. `payload` is the
+  // message's data, as XML. Returns false only when the message has no name, and then sends
+  // nothing. The panel doesn't call this.
   bool sendMessageToQZXProcess(const std::string& name, const std::string& payload);
   // Sends a message to every component that has registered for it, without waiting for answers.
   // `payload` is the message's data, as XML. Returns false only when the message has no name, and

@@ -109,10 +109,9 @@ class AlertWithListData {
   std::string subHeading;
   std::string picture;
   AlertWithListIconType iconType = AlertWithListIconType::APPS_ERROR;
-  // The name of the message that the host sends when the user clicks the first button of a modal
-  // alert, or the link of any other alert. For the other buttons and the link of a modal alert,
-  // "Cancel", "Tertiary" or "Link" is added to the name. The panel needn't register for these
-  // messages.
+  // The name of the message that the host sends when the user clicks in the alert. In a modal
+  // alert, "Cancel" is added to the name for the second button, "Tertiary" for the third, and
+  // "Link" for the link. The panel needn't register for these messages.
   std::string onActionMessage;
   std::string context;  // any text; comes back with the user's answer
   bool sendViaMainThread = false;

@@ -68,8 +68,7 @@ class DockData {
 // progress of one product. The panel only uses the type `HeaderBarState`.
 class HeaderBarData {
  public:
-  // What the header bar shows. The numbers are the container's, which also knows a state 1. The
-  // panel only chooses the bar's texts by this state, and doesn't send it.
+  // What the header bar shows: the progress of a product with IN_PROGRESS, and nothing otherwise.
   enum HeaderBarState { UNSET = 0, IN_PROGRESS = 2, FINISHED = 3 };
 
   HeaderBarData() = default;

@@ -206,7 +206,7 @@ class ContainerClient {
 
   // Web addresses.
 
-  // Opens the web address in the container, with the user signed in. When the result isn't 0, the
+  // Has the container open the web address, with the user signed in. When the result isn't 0, the
   // caller has to open the address in a browser. 0 also comes back when the container gives no
   // answer, and then perhaps no page has opened.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
@@ -260,8 +260,9 @@ class ContainerClient {
   // Sends a message, and waits for the container. Returns the reply.
   std::string reply(const std::string& message, const std::string& payload = NOTHING);
 
-  // Returns the payload as an XML text. If `force` or `ContainerClient::fillReceiverInfo` is set,
-  // first enters the panel in `payload`, as the component that is told what the user does.
+  // Returns the payload as an XML text. If `force` or `fillReceiverInfo` is set, first writes the
+  // panel's ids and version into `payload`, so that the container tells the panel of the user's
+  // clicks.
   template <typename Payload>
   std::string addressed(Payload& payload, bool force = false) const {
     if (fillReceiverInfo || force) fillClientInfo(payload.actionReceiver);

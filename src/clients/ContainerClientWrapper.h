@@ -58,7 +58,7 @@ class ContainerClientWrapper {
   bool doSelfUpdate(const SelfUpdateData& update) {
     return isClosed() || client.doSelfUpdate(update);
   }
-  // Opens the web address in the container, with the user signed in. When the result isn't 0, the
+  // Has the container open the web address, with the user signed in. When the result isn't 0, the
   // caller has to open the address in a browser. 0 also comes back when the container gives no
   // answer, and then perhaps no page has opened. While the client is quitting, returns 1.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address) {

@@ -48,8 +48,8 @@ std::string textOf(Value value, const ValueTexts<Value>& texts) {
 }
 
 // Connects an element of an XML document with a member of an object, so that one list of fields
-// serves to write the document and to read it. The element may also hold further elements instead.
-// The object has to live longer than the field.
+// serves to write the document and to read it. The object has to live longer than the field. An
+// element that only contains other elements has no member: `parts` lists the fields inside it.
 struct PayloadField {
   PayloadField(const std::string& element, std::string& text);
   PayloadField(const std::string& element, bool& flag);
@@ -71,8 +71,8 @@ struct PayloadField {
 // All elements of a document, in their order, with the members of an object that they stand for.
 using PayloadFields = std::vector<PayloadField>;
 
-// Returns an XML document with the root element `root`, such as "Dock". It has an element for each
-// field in `fields`, with the value of the member that the field stands for.
+// Returns an XML text with the root element `root`, such as "Dock". Each field in `fields` names an
+// element and refers to a member of some object: the element gets the member's value.
 std::string writePayload(const std::string& root, const PayloadFields& fields);
 // Reads an XML text with the root element `root`. Each field in `fields` connects an element with a
 // member of some object: sets these members to the values of their elements. A member whose element

@@ -58,8 +58,8 @@ class ElevationManagerClient {
 };
 
 // Finds out whether a call has asked the user for his password. Create an object before the call,
-// and destroy it afterwards: if he was asked, `count` is then higher by 1. The system doesn't say
-// whether it has asked, so a call of 3 seconds or more counts as a question.
+// and destroy it afterwards: if he was asked, count() then returns 1 more than before. The system
+// doesn't say whether it has asked, so a call of 3 seconds or more counts as a question.
 class PasswordPrompt {
  public:
   PasswordPrompt() = default;

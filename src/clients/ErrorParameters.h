@@ -39,7 +39,7 @@ struct linkParameter {
   // What the user clicks. In a `BaseErrorVo` this is a localisation key, and everywhere else the
   // text itself.
   std::string text;
-  std::string textTypeName;  // "text" for the links of dialogs; nothing reads this
+  std::string textTypeName;  // meant to say whether `text` is a localisation key; has no effect
   std::string target;
 };
 

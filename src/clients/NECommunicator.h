@@ -20,8 +20,7 @@ struct NotificationEngineObjectVo {
   // interface layer has installed it, and "EXPIRED" when it is no longer on offer. Empty in a
   // notification that only reports the end of an install or update.
   std::string state;
-  // Who has sent the notification: "APPS_PANEL" for the panel. The notification engine gets this in
-  // the element `notification-id`.
+  // Who has sent the notification: "APPS_PANEL" for the panel.
   std::string sourceContext;
   int priority = -1;    // how urgent the notification is; never set by the panel, and so not sent
   std::string payload;  // what the notification says, as XML (NotificationPayloads.h)
