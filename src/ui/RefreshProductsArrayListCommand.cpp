@@ -67,8 +67,8 @@ XmlElement addProducts(XmlBuilder& list, const Sections& sections, bool withBusy
 }
 
 // Says which earlier messages this list replaces. Without the busy rows it replaces only the
-// others. The first list contains something that no later one repeats, so each window has to get
-// it.
+// others. The first list contains something that no later one repeats, so at least one window has
+// to get it.
 ViewSubject subjectOf(bool isFullRefresh, bool isFirst) {
   return {.name = isFullRefresh ? "list" : "list/resting rows", .isWhole = true, .isOwed = isFirst};
 }

@@ -26,7 +26,8 @@ namespace velto::ProductsPanel {
 class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
  public:
   using INotification = PanelMVC::Interfaces::INotification;
-  // What ENUM_FROM_COMMAND() returns for a name that wasn't added.
+  // Means that the command doesn't answer a notification. ENUM_FROM_COMMAND() returns this instead
+  // of the notification's number.
   static constexpr int UNKNOWN_COMMAND = 10000;
 
   // Calls the handler for the notification's name and its `type`, a text that is nearly always

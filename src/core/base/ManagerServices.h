@@ -27,12 +27,12 @@ struct ViewSubject {
   // one about "list" also replaces one about "list/error". If this is false, the message replaces
   // none.
   bool isWhole = false;
-  // Whether the message is sent only once, and not again to windows that open later. While it waits
-  // for a window, it can be withdrawn by its subject.
+  // Whether the message is sent only once, and not again to windows that open later. Has no effect
+  // when `name` is empty: then the message is sent only once anyway.
   bool isForOneView = false;
-  // Whether a window has to get this message before a newer one can replace it. From then on the
-  // message is like any other. Set for the first product list after a sign-in, which tells the
-  // window something that later lists don't repeat.
+  // Whether at least one window has to get this message. While it waits for a window, no newer
+  // message replaces it. Set for the first product list after a sign-in, which tells the window
+  // something that later lists don't repeat.
   bool isOwed = false;
 };
 
@@ -88,7 +88,8 @@ class ManagerServices {
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
   // Call this after the user has changed a setting in the preferences tab, so that the tab isn't
   // filled again because of that. `before` is what buildTabChoices() returned before the change was
-  // stored.
+  // stored. With it, the manager finds out whether the tab was outdated before and has to be filled
+  // again anyway.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
   // nobody is signed in, sends nothing: the tab is filled again for the next user.
