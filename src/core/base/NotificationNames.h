@@ -403,8 +403,8 @@ inline constexpr Signal<const char> INSTALL_COMPLETE_NOTIFICATION_COMMAND{
 // doesn't end with this notification. The body is the interface layer's result.
 inline constexpr Signal<const char> UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "UNINSTALL_COMPLETE_NOTIFICATION"};
-// The native session of an install, a removal or an update by "Setup" is closed. The body is the
-// interface layer's result.
+// The interface layer has closed the native session of a product session. The body is the interface
+// layer's result. For an update session, UPDATE_SESSION_CLOSED_NOTIFICATION is sent instead.
 inline constexpr Signal<const char> SESSION_CLOSE_NOTIFICATION_COMMAND{
     "closeSessionCompleteSignal"};
 }  // namespace ProductSessionStateManager
@@ -443,8 +443,7 @@ inline constexpr Signal<const char> INSTALL_PROGRESS_NOTIFICATION_COMMAND{
 // Cancels the installer that is working on this download.
 inline constexpr Signal<const DownloadAssetContainer> CANCEL_CURRENT_INSTALL_FILE_COMMAND{
     "CANCEL_CURRENT_INSTALL_FILE"};
-// Asks the interface layer where the installable parts of the session's unpacked download are.
-// Waits for the answer, and reads these parts at once.
+// Reads from the session's unpacked medium what has to be installed, and then starts the installer.
 inline constexpr Signal<SingleProductSession> FETCH_MEDIA_INFORMATION_COMMAND{
     "FETCH_MEDIA_INFORMATION"};
 inline constexpr Signal<SingleProductSession> PARSE_MEDIA_INFORMATION_COMMAND{
@@ -511,13 +510,13 @@ inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
 inline constexpr Signal<void> FLUSH_POPUP_QUEUE{"flushPopupQueueSignal"};
 }  // namespace PopupManager
 namespace NetworkProxyRelatedCommand {
-// The user has entered his name and password for the network proxy. Ignore the text
-// "PROXY_POP_UP_CANCEL_SIGNAL", which wrongly says that he has refused.
+// The user has entered his name and password for the network proxy. The value of this constant is
+// misleading: "PROXY_POP_UP_CANCEL_SIGNAL".
 inline constexpr Signal<const NotificationDataVO> PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND{
     "PROXY_POP_UP_CANCEL_SIGNAL"};
 // The user has refused to enter his name and password for the network proxy, so the sessions that
-// wait for them are cancelled. Ignore the text "PROXY_CREDENTIAL_CONTINUE_CLICKED", which wrongly
-// says that he has entered them.
+// wait for them are cancelled. The value of this constant is misleading:
+// "PROXY_CREDENTIAL_CONTINUE_CLICKED".
 inline constexpr Signal<const NotificationDataVO> PROXY_POP_UP_CANCEL_SIGNAL_COMMAND{
     "PROXY_CREDENTIAL_CONTINUE_CLICKED"};
 }  // namespace NetworkProxyRelatedCommand
@@ -539,8 +538,8 @@ namespace GlobalErrorRetryHandler {
 inline constexpr Signal<void> GLOBAL_ERROR_RETRY_HANDLER_CMD{"GLOBAL_ERROR_RETRY_HANDLER"};
 }  // namespace GlobalErrorRetryHandler
 namespace HandleProductErrorCommand {
-// Something has failed in a product session. The body is the error as XML, with the native
-// session's key.
+// The panel itself has found an error in a product session, such as a damaged medium. The body is
+// the error as XML, with the native session's key.
 inline constexpr Signal<const char> HANDLE_ERROR_NOTIFICATION_COMMAND{"HANDLE_ERROR_NOTIFICATION"};
 // A product session's download has failed. The body is the error as XML, with the native session's
 // key.
@@ -683,11 +682,10 @@ inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_CANCEL_BUTTON_C
     "handleUpdateConflictingProcessCancelSignal"};
 }  // namespace UpdateErrorHandlingCommands
 namespace UpdateAllCommand {
-// Begins an "update all" of the current versions, since the user has asked for it.
+// Without a body: begins an "update all" of the current versions.
 //
-// A body is sent only when he has clicked "Back" in the dialog about a product that can't be
-// updated. Then the dialog before that one is shown again. If there was none, the "update all"
-// ends.
+// With a body: the user has clicked "Back" in the dialog about a product that can't be updated.
+// Asks him again to confirm the "update all". If he wasn't asked before, the "update all" ends.
 inline constexpr OptionalSignal<const BlockingInstallVO> HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND{
     "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND"};
 inline constexpr Signal<void> HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND{
@@ -824,11 +822,11 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
-// Ends the session of a removal. If the removal isn't finished, it is cancelled. The session closes
+// Ends the session of a removal, and cancels the removal if it isn't finished. The session closes
 // later, when the interface layer has answered.
 //
-// While the user is asked to close processes before the installer starts, this has no effect,
-// unless he quits or signs out.
+// Before the installer starts, a dialog may ask the user to close processes. While that dialog is
+// open, he can cancel the removal only with its "Cancel" button.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

@@ -23,8 +23,8 @@ class ExternalGatewayBase {
   // Sends the message to the host itself, and returns the reply. For that, changes the message's
   // `targetType` to "Core". The panel doesn't call this.
   std::string sendMessageToCore(MessageObject& message);
-  // Changes the message's `targetType` to "ProcessExe", sends it, and returns the reply. The panel
-  // doesn't call this.
+  // Sends the message to "ProcessExe", a receiver that only the host knows, and returns the reply.
+  // For that, changes the message's `targetType`. The panel doesn't call this.
   std::string sendMessageToProcContainer(MessageObject& message);
 
  private:

@@ -24,7 +24,8 @@ class ClassFunctionMapper {
   using Handler = velto::ProductsPanel::ProcessMessageOutput (Manager::*)(const Argument&);
   struct ClassData {
     Handler handler = nullptr;
-    // The manager on which `handler` is called. Null for the manager that has got the message.
+    // The manager whose member function handles the message. Always null, which stands for the
+    // panel's only manager.
     Manager* object = nullptr;
   };
 
@@ -53,7 +54,8 @@ class ProcessMessageManager {
  public:
   virtual ~ProcessMessageManager() = default;
   // Registers the host, and reads the panel's id, version and folder from the start-up arguments in
-  // `initXML`. Always returns 0.
+  // `initXML`. `ProductsAppBLManager` overrides this to start the worker, too, and returns 1 when
+  // that fails; this version always returns 0.
   virtual int initialize(const char* initXML, InitializationStructure* init);
   // Called when the host ends the plug-in. `ProductsAppBLManager` overrides this to end all work
   // and stop the worker; this version only deletes the managers of further instances of the panel.
