@@ -121,8 +121,9 @@ class Connection {
   sqlite3* handle = nullptr;
   // Whether the SQL engine is restricted, since `open` has found that the file isn't trusted.
   bool isGuarded = false;
-  // Whether `refuseComputingTables` has checked the file and found nothing to refuse. Then the file
-  // isn't checked again until the connection has been closed.
+  // True once the file has passed the check by `refuseComputingTables`: no table or index in it
+  // computes something, as a generated column does. The check isn't repeated until the connection
+  // has been closed.
   bool areTablesKnown = false;
   // Prepared statements that take values, by their SQL texts. They are used again when the same
   // text comes with other values, and freed when the connection closes.

@@ -57,9 +57,10 @@ class Statement {
 
  private:
   void prepare(const std::string& sql);
-  // Called for a new statement when the engine has undone the open transaction, as on a full disk.
-  // Sets `result` to that failure, unless the statement only reads or is a ROLLBACK. COMMIT fails,
-  // too, but ends the transaction.
+  // Called for a new statement after the engine has undone the open transaction, as on a full disk.
+  // Makes the statement fail if it would change something. Otherwise that change would be stored
+  // without the transaction's earlier ones. COMMIT fails, too. After COMMIT or ROLLBACK, changes
+  // are possible again.
   void refuseChange(const std::string& sql);
   // Gives the prepared statement back to the connection if that keeps it for later, and frees it
   // otherwise.

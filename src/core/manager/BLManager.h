@@ -252,21 +252,23 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
     ErrorDialogCallbackHandler(context, button);
     return {};
   }
-  // Sends a click on this button of the container's error dialog to the client's user interface,
-  // which reports it like one in the panel's window. `context` says what the dialog was about,
-  // usually a row, such as "BBBB_1.0". It is empty for an error of the whole panel.
+  // Sends a click on this button of the container's error dialog to the client's user interface.
+  // From there the click comes back to the panel, which handles it like one in its own window.
+  // `context` says what the dialog was about, usually a row, such as "BBBB_1.0". It is empty for an
+  // error of the whole panel.
   void ErrorDialogCallbackHandler(const std::string& context, ButtonClicked button);
-  // Called when the user has cancelled an error that covers the panel. Reports that as a click on
-  // "Cancel" in the error dialog. Does nothing while a session is open, even one that has stopped
-  // with an error.
+  // Called when the user has clicked "Cancel" on the scrim, which covers the panel when the network
+  // is gone. Passes the click on to the client's user interface. Does nothing while a session is
+  // open, even one that has stopped with an error.
   ProcessMessageOutput OnSkimErrorCloseCancel(const std::string& context);
   // Opens the web page or file that the error of this row links to.
   ProcessMessageOutput ErrorDescriptionLinkClick(const std::string& context);
   // Opens the page of the customer support. `context` is its address.
   ProcessMessageOutput ErrorHeaderLinkClick(const std::string& context);
-  // Shows an error in a dialog of the container. Called by sendPropertyChangeEventToUI() for the
-  // property "productsAppPopup", and for a host message of that name. `propertyChange` is an XML
-  // document with the error as the property's new value. The reply is always empty.
+  // Shows an error in a dialog of the container. Called for a host message with the name
+  // "productsAppPopup", and by sendPropertyChangeEventToUI() for the property of that name, which
+  // the panel never sends. `propertyChange` is an XML document with the error as the property's new
+  // value. The reply is always empty.
   ProcessMessageOutput productsAppPopup(const std::string& propertyChange);
 
   // The panel's tab in the client's preferences.

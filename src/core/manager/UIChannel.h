@@ -50,8 +50,9 @@ class UIChannel {
   // Puts a message before all others in the queue, such as the user's filter for the list, which a
   // new window needs before the list itself. Call addView() and drain() next.
   void keepFirst(const Messageinfo& message);
-  // Queues the earlier messages again that a new window would get, so that the open windows get
-  // them once more. Call drain() next.
+  // Queues for the open windows all messages that a new window would get, even though they were
+  // sent before. Needed when the client's launch mode ends: until then the container may have got
+  // them in place of the windows. Call drain() next.
   void repeat();
   // Drops the messages about this subject, such as "list", and about its parts, such as
   // "list/error": those that wait, and those that a new window would get again.
@@ -72,8 +73,9 @@ class UIChannel {
   // Called when a message is being sent. Keeps it in `standing` if windows that open later have to
   // get it, too. The caller holds the lock.
   void remember(Messageinfo message);
-  // Moves the messages in `standing` to the beginning of the queue, so that all open windows get
-  // them again. The caller holds the lock.
+  // Moves the messages in `standing` to the beginning of the queue. They were sent before, but a
+  // new window needs them, too. Windows that were open already get them again. The caller holds the
+  // lock.
   void sayAgain();
 
   const std::function<bool()> isContainerTheView;

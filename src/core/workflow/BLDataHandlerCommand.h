@@ -97,9 +97,9 @@ class BLDataHandlerCommand : public BaseCommand {
   // is under way, and the server hasn't switched off the feature APPS_LOCAL_REFRESH. `message` only
   // gives access to the panel's data.
   static bool isLocalRefreshPossible(const HostMessage& message);
-  // Brings the panel to the front, and loads everything again. During a run, only does the first,
-  // and doesn't make up for the second. With `refreshFeatureData`, also asks which features the
-  // server has switched on for the user.
+  // Brings the panel to the front, and loads everything again. With `refreshFeatureData`, also asks
+  // which features the server has switched on for the user. While a run is under way, only brings
+  // the panel to the front: the request to load everything is dropped.
   static void refreshAll(const HostMessage& message, RefreshSource source, bool refreshFeatureData);
 
   // --- What the user has chosen outside the list (BLDataHandlerPreferences.cpp) ---
@@ -107,11 +107,12 @@ class BLDataHandlerCommand : public BaseCommand {
   // Takes a change that the user has made in the preferences tab, and saves it. When he wants
   // another install folder, opens the dialog in which he chooses it.
   void HandlePrefMessagesFromUI(const HostMessage& message);
-  // Checks the preferences tab once more after the panel has filled it, when the worker has handled
-  // the changes that were waiting. If the user's settings aren't those that the tab was sent last,
-  // sends them. The panel itself queues the message for this.
+  // Sends the user's settings to the preferences tab, unless it was sent the same ones last. The
+  // panel queues this message for itself when it fills the tab, since the worker may still have to
+  // handle changes that the user has made there.
   void correctPreferencesTab(const HostMessage& message);
-  // Loads everything again when the user has clicked the panel's entry in the container's menu.
+  // Loads everything again when the user has clicked "Refresh", the panel's entry in the
+  // container's menu.
   void handleContainerMenuItemClicked(const HostMessage& message);
 };
 
