@@ -20,9 +20,9 @@ void disableZVFeature(const std::string& sapCode);
 // `isZVFeatureDisabled`.
 bool doesZVMarkerFileExist();
 
-// Whether the panel may ask the user, before an update to a current version, what to take over from
-// older versions and whether to remove them. Off unless the server has switched it on. Even when it
-// is off, an app update may ask the user, and may remove the version that it replaces.
+// Whether the server has switched on the dialog that may come before the install of a current
+// version beside an older one. The dialog asks the user what to take over from the older version,
+// and whether to remove it.
 bool isCurrVersionUpdateWorkflowEnabled();
 // Whether the list may offer to update all current versions at once. Off unless the server has
 // switched it on.

@@ -35,8 +35,9 @@ class GlobalSessionData {
   // download is requested with the key of the session that getSessionInfoForFFC() returns.
   SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
 
-  // Returns the general global session. The descriptions of updates are stored in its folder, and
-  // its key is sent with usage events. The key is empty while the session is closed.
+  // Returns one of the global sessions, the general one. The descriptions of updates are stored in
+  // its folder, and its key is sent with usage events. The key is empty while the session is
+  // closed.
   SessionInfo& getGlobalNativeSession() { return generalSessionInfo; }
 
   // Returns the global session for updates, and opens it first if it is closed. If that fails, the
@@ -110,8 +111,9 @@ class GlobalSessionData {
   // The popups that are shown, by the id that comes back with the user's answer. Only
   // `PopupManager` changes them.
   std::map<std::string, PopupVo*> popupsByContext;
-  // How many popups have ended so far. If others have ended while a popup was waiting, the user may
-  // have closed the applications that it names. So the panel first looks for them again.
+  // How many popups have ended so far. When the panel finds processes in the way, a popup asks the
+  // user to close them. If this number rises while that popup waits for its turn, the panel looks
+  // for the processes again before it shows the popup.
   int endedPopups = 0;
   // The `viewContext` of the row in the header bar, the bar at the top of the client's window. It
   // stays when that row's work has ended. Only `HeaderBarManager` changes it.
