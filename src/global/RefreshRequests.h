@@ -40,7 +40,7 @@ struct RefreshRequest {
 class RefreshRequests {
  public:
   // Notes that this refresh has to be done. If another one waits already, only the larger of the
-  // two will be done, since it includes the smaller one. The latest source other than LOGIN counts.
+  // two will be done, since it includes the smaller one.
   void add(const RefreshRequest& request);
   // Notes that a full refresh has to be done as soon as the panel is unfrozen. If a full run begins
   // earlier for another reason, that one is enough.
@@ -52,9 +52,9 @@ class RefreshRequests {
   // holdBack() counts only after release().
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
 
-  // Whether somebody has asked for a refresh with exactly the scope PRODUCTS, and it wasn't done
-  // yet. Unlike for isWaiting(), a larger refresh doesn't count. An updates run has to know this:
-  // if it fails, the products still have to be refreshed.
+  // Whether somebody has asked for a refresh with the scope PRODUCTS, and it wasn't done yet.
+  // Requests for larger refreshes neither set nor clear this. The panel asks before it starts an
+  // updates run: if that run fails, the products still have to be refreshed.
   bool areProductsWaiting() const { return hasProducts; }
 
   // Returns the scope of the refresh that waits, and forgets it: the caller has to do that refresh
@@ -83,8 +83,8 @@ class RefreshRequests {
     RefreshSource source = RefreshSource::LOGIN;
     bool needsNewCatalogue = false;
 
-    // Adds the needs of another request for the same run. The source of that request replaces the
-    // earlier one, but LOGIN replaces none.
+    // Adds a further request for the same run. Unless `other.source` is LOGIN, it replaces
+    // `source`, the reason for the run. A new catalogue is needed if one of the requests needs it.
     void include(const FullRun& other);
   };
 

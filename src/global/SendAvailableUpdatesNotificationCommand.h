@@ -16,9 +16,8 @@ class SendAvailableUpdatesNotificationCommand : public BaseCommand {
 
   SendAvailableUpdatesNotificationCommand();
 
-  // Takes back the desktop notification about the row with this `viewContext`. Doesn't change
-  // whether the row counts as notified: if it does, there is no new notification before the next
-  // full run.
+  // Takes back the desktop notification about the row with this `viewContext`. While the row keeps
+  // its offer, the panel posts no new notification about it before the next full run.
   static void discardUpdateAvailableNotification(const std::string& viewContext, UpdateType type);
 
  private:

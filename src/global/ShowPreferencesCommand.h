@@ -16,8 +16,8 @@ class ShowPreferencesCommand : public BaseCommand {
   void run();
 };
 
-// Returns the user's settings as a `prefData` document for the manager, which fills the preferences
-// tab with them. The tab itself gets other documents. Any thread may ask.
+// Returns the user's settings as a `prefData` document. The manager reads it to make the documents
+// that fill the preferences tab. Any thread may ask.
 std::string buildPrefData();
 
 // Returns the user's settings that the preferences tab shows, as one text. It is only compared with

@@ -36,8 +36,8 @@ void setDefaultLanguage(AppsProductSessionPreferences& preferences);
 // `APPS_PANEL_PREF`. A user who has none there gets the defaults. If the store doesn't answer,
 // `product->isLoaded` stays false, and nothing can be saved.
 //
-// Call this before you change a setting for the user. What was changed earlier stays, but a choice
-// that is the same as the default can't be recognised, and may be replaced.
+// Call this before you change one of the user's settings. If you change it first, the stored value
+// may replace yours.
 void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                              const std::string& key);
 // Saves `global` and `product` together, as one entry of the preference store. Neither may be null.

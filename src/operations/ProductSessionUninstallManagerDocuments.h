@@ -28,8 +28,8 @@ void addProductPayload(ProductUninstallData& data, const std::string& code,
 namespace QZMGlobalCommonUtils {
 
 // Adds the installed payloads of all older versions that the session's product replaces to the
-// session's `uninstallData`. Cancels failed updates of these versions. Sets `found` to whether the
-// panel offers an update for one of them, in spite of the name. The panel doesn't call this.
+// session's `uninstallData`. Cancels failed updates of these versions. Sets `found` to true if the
+// panel offers an update for one of them, otherwise to false. The panel doesn't call this.
 void addPrevVersionForUninstallation(SingleProductSession* session, bool& found);
 
 }  // namespace QZMGlobalCommonUtils

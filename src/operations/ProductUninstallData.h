@@ -27,8 +27,8 @@ enum class UninstallStep {
 // told.
 enum UninstallPayloadType {
   CONFLICTING_PAYLOAD = 0,  // the payload conflicts with the new product
-  UPGRADE_PAYLOAD = 1,      // the new version replaces the payload
-  PRODUCT_PAYLOAD = 2,      // the payload's product is removed
+  UPGRADE_PAYLOAD = 1,      // removed before the install of a newer version, which replaces it
+  PRODUCT_PAYLOAD = 2,      // removed together with the rest of its product
 };
 
 // A part of an installed product that is to be removed.
@@ -73,12 +73,12 @@ class ProductUninstallData {
   std::vector<std::string> uninstallXmls;
   // The place in `uninstallXmls` of the document that the installer gets next.
   std::size_t nextXmlIndex = 0;
-  // Whether the installer works on a document of a removal, and hasn't reported the end yet. Always
-  // false in an install's own session.
+  // Whether the installer works on a document of a removal, and hasn't reported the end yet. In an
+  // install, this stays false even while payloads in its way are removed.
   bool isRunning = false;
   // How many of the documents in `uninstallXmls` the installer has carried out in a removal. When
-  // that is all of them, and at least one, the product is removed. Always 0 in an install's own
-  // session.
+  // that is all of them, and at least one, the product is removed. In an install, this stays 0
+  // even when payloads in its way are removed.
   int removedCount = 0;
 };
 
