@@ -14,9 +14,9 @@ namespace platform {
 // owns a folder or link on it, or the file at its end. Returns 0 when there is none, and the path
 // is safe for root.
 //
-// If the path may be missing, pass the id of a user without rights as `maker`. It is returned when
-// the missing part would lie in a folder where everybody may write, such as "/tmp": any user could
-// make that part. With 0, such a path counts as safe.
+// Returns `maker` for a path that doesn't exist yet and that any user could create, such as one in
+// "/tmp". The id stands for "any user": pass that of the system's user "nobody", or 0 if such a
+// path is to count as safe.
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
 // Gives this thread another user's rights to files for as long as the object lives; what the thread
@@ -47,10 +47,13 @@ class FileRights {
 
 // Makes it safe for root to make, change or remove one file or folder, even where another user
 // could put a link in the way. While this object lives, do that work and nothing else on this
-// thread, at the path that `path` returns: it may differ from the constructor's.
+// thread, at the path that `path` returns.
 //
-// Meanwhile the thread may have only the other user's rights to files. Where no other user could
-// put a link, and in a process that isn't root's, nothing changes.
+// In another user's folder, the thread has only that user's rights meanwhile, as with `FileRights`.
+// But where a folder inside it belongs to root, root keeps its rights, which `FileRights` would
+// take away. There `path` returns a path through the opened folder, which no link can divert.
+//
+// Nothing changes in a process that isn't root's.
 class FileEntry {
  public:
   explicit FileEntry(const std::string& path);
@@ -76,11 +79,13 @@ enum class Mask { Applied, Ignored };
 struct Access {
   mode_t mode;
   Mask mask = Mask::Applied;
-  // The owner of the new file or folder, or -1 for the user who makes it. `makeEntry` sets it only
-  // if `mask` is `Mask::Ignored`, and if this process is allowed to give files away.
+  // The owner of the new file or folder, or -1 for the user who makes it. Only root can choose
+  // another owner. `mask` has to be `Mask::Ignored` for that: with `Mask::Applied`, the system sets
+  // owner and access mode as for any new file.
   uid_t owner = -1;
-  // The group of the new file or folder, or -1 for the usual one. `makeEntry` sets it only if
-  // `mask` is `Mask::Ignored`, and if this process is allowed to give files away.
+  // The group of the new file or folder, or -1 for the usual one. Root can choose any group, other
+  // users only one of their own. `mask` has to be `Mask::Ignored` for that: with `Mask::Applied`,
+  // the system sets group and access mode as for any new file.
   gid_t group = -1;
 };
 

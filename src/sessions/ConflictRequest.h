@@ -16,8 +16,11 @@ class PopupVo;
 // once it finds none, or with `cancel`, and may do so at once. Before that, it sends `linkClick`
 // whenever the user asks for more information.
 struct ConflictAnswers {
-  // Makes the three notifications with one body, which isn't owned and must exist until the search
-  // has ended. `owner` is the session, or the "update all", that has asked for the search.
+  // Makes the notifications that a search for processes in the way sends: `success` when the work
+  // can go on, `cancel` when it can't, and `linkClick` when the user asks for more information in
+  // the dialog that lists the processes. All have the same body, which isn't owned and must exist
+  // until the search has ended. `owner` is the number of the session, or of the "update all", that
+  // has asked for the search.
   template <typename Body>
   ConflictAnswers(Signal<Body> success, Signal<Body> cancel, Signal<Body> linkClick, Body* body,
                   SessionNumber owner)
