@@ -51,7 +51,8 @@ struct InstallRequest {
   // panel or for a password.
   bool areProcessesChecked = false;
   // How often the user had been asked for a password when this request was made. If he was asked
-  // again since, `areProcessesChecked` no longer counts.
+  // again since, he may have started programs meanwhile. Then the session looks for processes in
+  // the way, even if an "update all" has already done so.
   int promptsBefore = PasswordPrompt::count();
   // Whether the list already shows that the row waits. An "update all" shows that for all its rows
   // at once.

@@ -43,9 +43,8 @@ class ProductSessionStateManager : public BaseCommand {
   static void handleUpdatesApplied(SingleProductSession* session,
                                    const UpdateAfterInstallCompleteVo* updates);
   static void closeCurrentSession(SingleProductSession* session);
-  // Called when the native session of a product session has closed. Ends an install by the
-  // interface layer, and a removal that was cancelled. For any other session, tells the state
-  // machine that drives it, which then ends the session.
+  // Ends a product session whose native session the interface layer has closed. If another state
+  // machine drives the session, that one is usually told to end it.
   static void doWorkForSessionCloseNotification(SingleProductSession* session);
 };
 

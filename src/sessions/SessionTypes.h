@@ -224,8 +224,8 @@ struct UpdateAfterInstallCompleteVo {
   // False when the row shows that the updates have failed. Otherwise true, even if they were
   // cancelled, or have failed without an error in the row.
   bool isDone = false;
-  // Whether updates are missing because they were cancelled or couldn't begin. False after an
-  // error, even if the row doesn't show it.
+  // Whether updates are missing because they were cancelled or couldn't begin. False when an error
+  // has stopped them.
   bool isIncomplete = false;
 };
 

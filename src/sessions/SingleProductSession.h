@@ -70,8 +70,8 @@ class SingleProductSession {
   // this returns.
   void run();
   // Cancels the session, and has the state machine end its work. The session may have ended when
-  // this returns. A removal by the interface layer ignores this while the user is asked to close
-  // applications before it, unless all sessions have to end.
+  // this returns. A removal by the interface layer usually ignores the call while a dialog asks the
+  // user to close applications: he can cancel the removal there.
   void cancel();
   // Whether the session still works on its row. True also while the row shows the session's error.
   // False doesn't mean that the user has cancelled: the session may also be closing after a
@@ -178,9 +178,10 @@ class SingleProductSession {
   // Fills `olderVersions` with the installed versions that this install has to remove. Called
   // before the install, and again after it, when the removals begin.
   void calculateOlderVersionsToUninstall();
-  // Starts the removal of the next version in `olderVersions`. Does nothing when none is left: then
-  // the caller has to go on with the install. The removal may end at once, and this session with
-  // it: don't use the session afterwards.
+  // Starts the removal of the next version in `olderVersions`. Only called when the new version is
+  // already installed. Does nothing when no older version is left: then the caller has to have the
+  // session go on. The removal may end at once, and this session with it: don't use the session
+  // afterwards.
   void uninstallNextOlderVersion();
   // Has the product list leave out the older versions that this install is to remove. Doesn't send
   // the new list.
@@ -200,8 +201,9 @@ class SingleProductSession {
   void resetRollbackStateForPatchVersions();
   // Has the row show that the work is being cancelled, unless it shows a fatal error.
   void updateCancellingStatus();
-  // Shows that older versions are being removed after the install. `percent` counts for the whole
-  // install, of which the removals are the last part.
+  // Has the header bar, at the top of the client's window, say that older versions are being
+  // removed. The row itself only shows `percent`, which counts for the whole install and not just
+  // for the removals.
   void showOlderVersionsRemoval(int percent);
   // Shows in the product list that the row waits. In an "update all" the row may show that already;
   // then no new list is sent.
