@@ -458,7 +458,8 @@ class SingleProductSession {
   // earlier answer doesn't count.
   void propose(DialogOption option);
   // Leaves out the dialog before an update if an older version with a perpetual licence is
-  // installed, and the catalogue wants such versions to be kept.
+  // installed, and the catalogue wants such versions to be kept. Despite the name, changes no
+  // option: `ProductSessionData::versionsToRemove` decides which older versions are removed.
   void overrideAdvcOptionsIfNeeded();
 
   DLMSessionData dlmSessionData;

@@ -16,19 +16,18 @@ bool checkForOSComponents(const ProductSessionData* row);
 // Replaces the patch in `*row` by its base version, if that can be installed now from a build that
 // isn't a "zvPackage". Returns whether it did.
 //
-// If the base version is installed already, returns false, and does at once what the install's
-// action lists want done after an install, such as opening the product. `actionLists` has their
-// names.
+// If the base version is installed already, it isn't installed again, and `*row` stays as it is.
+// What the install's action lists want done afterwards, such as opening the product, is then done
+// at once. `actionLists` has their names.
 bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 // Has the row use an older build for the next try, after the install of a "zvPackage" has failed.
 // Returns false if there is none: then only the "zvPackage" can be tried again.
 //
-// For a patch, the older build may be one of its base version. Only then `*row` becomes another
-// row, and all "zvPackages" of the product are switched off until the server sends the user's
-// features again.
+// If a patch has no older build, takes that of its base version: `*row` becomes the row of that
+// version. This also switches off all "zvPackages" of the product, until the server sends the
+// user's features again.
 //
-// `actionLists` has the names of the install's action lists. They are only needed if the base
-// version turns out to be installed already: then they are carried out at once.
+// `actionLists` has the names of the install's action lists, for `fallbacktoNonZVGMBuild`.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils

@@ -41,6 +41,8 @@ struct StoreTable {
 // date, which also makes them in a new file. The first change of data that works opens a
 // transaction, which lasts until commit() or rollback(); closing the store undoes it.
 //
+// No store has a class of its own: what differs between them is given to the constructor.
+//
 // Functions that return an `int` return a number of StoreResult.h. dbcore::formatSql fills in the
 // formats: a text that isn't the program's own has to be given as '%q'. Texts and lists that are
 // handed out live as long as the object, even when it has closed its file.

@@ -28,8 +28,10 @@ class DeploymentDocument : public YELMUtils::XMLParser {
   // Adds a payload by its installer code. The action is "install", "donotinstall" or "remove".
   // Returns false when there is no document.
   bool addPayload(const std::string& veltoCode, const std::string& action);
-  // Adds a payload without an installer code, for a product that has no code. The action is
-  // "install", "donotinstall" or "remove". Returns false when there is no document.
+  // Adds the payload of a product that has no installer code. The installer knows such a product by
+  // the document's property "proxyFile", the path of a file that describes the package. The caller
+  // adds the property with `addProperty`. The action is "install", "donotinstall" or "remove".
+  // Returns false when there is no document.
   bool addPayload(const std::string& action);
 
  private:

@@ -28,11 +28,12 @@ PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* 
 //
 //   0 when no folder is stored for the payload
 //   1 when it is still in the stored folder, as far as that can be checked
-//   2 when it has moved to `folder`, or to an unknown place if `folder` is null
+//   2 when it has moved to `folder`
 //   3 when it can't be found
 //
-// Use `folder` only in the states 1 and 2. The session owns the path. With `update`, also stores
-// the new folder; the caller has to commit that.
+// Use `folder` only in the states 1 and 2. If it is null in the state 2, the payload can't be found
+// either. The session owns the path. With `update`, also stores the new folder; the caller has to
+// commit that.
 //
 // Returns a `StoreResult`. Go by `state`: the result may be OK although nothing was found.
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,

@@ -151,9 +151,11 @@ PANEL_EXPORT int mdbGetEulaDataRaw(StoreSession* session, const char* productID,
 PANEL_EXPORT int mdbGetEulaData(StoreSession* session, const char* productID, const char* langCode,
                                 const char** eula);
 // Reads which version of the deployment engine ("DE") the product needs to be installed. It is "5"
-// when the medium doesn't say, and for an unknown product. A null as `productID` stands for the
-// first product in the database. The session owns the text. Returns a `StoreResult`, such as
-// NOT_FOUND (8) for a null when the database has no product.
+// when the medium doesn't say, and for an unknown product. The session owns the text. Returns a
+// `StoreResult`.
+//
+// If `productID` is null, the first product in the database is taken. If there is none, the
+// function returns NOT_FOUND (8).
 PANEL_EXPORT int mdbGetDEVersion(StoreSession* session, const char** version,
                                  const char* productID);
 

@@ -41,7 +41,7 @@ class Payload {
  public:
   // The type of a payload. In the database of the medium it is a text, such as "langPack". An
   // install goes by the payload's `PayloadRole`, which follows from this type and from what depends
-  // on the payload.
+  // on the payload. A PROTECTED payload is selected for an install even if it is installed already.
   enum Kind { NORMAL = 0, LANG_PACK = 1, PATCH = 2, PROTECTED = 3 };
   // Why a payload can't be installed, or what speaks against it. Nobody reads this yet. So far only
   // NOT_FOR_LANGUAGE and DEPENDENCY_NOT_APPLICABLE occur: nothing finds out the other reasons.
