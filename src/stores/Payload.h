@@ -154,7 +154,8 @@ class Payload {
   // different languages.
   Groups recommendedGroups;
   // For each critical dependency of this payload, what satisfies it: one payload, or several for
-  // different languages.
+  // different languages. Critical dependencies count like the required ones in `requiredGroups`: if
+  // one can't be satisfied, this payload can't be installed.
   Groups criticalGroups;
   // The payload that this one belongs to, if it is a language pack or a patch payload. Null for
   // others. Also null for a patch payload when the one that it changes isn't on the medium, or
@@ -164,7 +165,7 @@ class Payload {
   List criticalDependents;
   // Payloads that require this one, perhaps only for some install languages.
   List requiredDependents;
-  // Payloads that recommend this one, perhaps only for some install languages.
+  // Payloads that recommend this one.
   List recommendedDependents;
   // The payload below which a list of payloads would show this one. Null for none. Its selection
   // also affects `isEnabled` of this one.
@@ -197,8 +198,8 @@ class Payload {
   // needed by another selected payload.
   bool isChecked = false;
   bool isVisible = false;  // whether a list of payloads would show it to the user
-  // Whether the user could change the selection. If this is false, a selected payload is installed
-  // only when another one needs it.
+  // Whether `isChecked` counts: the user could change it, and it decides if the payload is
+  // installed. If this is false, the payload is installed only when another selected one needs it.
   bool isEnabled = false;
 
  private:
@@ -218,15 +219,18 @@ class Payload {
   static bool isDependentListAlreadyInstalled(const List& payloads, const std::string& language);
 
   // Sets `isChecked`, `isVisible` and `isEnabled` of this payload. If that changes one of them,
-  // counts it in `pass.changes`.
+  // counts it in `pass.changes`, by which `updateDynamic` sees whether it can skip a payload.
   void select(bool checked, bool visible, bool enabled, SelectionPass& pass);
   void uiParentStatusChange(bool parentChecked, SelectionPass& pass);
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
-  // Sets anew whether this shared component is selected (`isChecked`), and does the same for what
-  // the component depends on. Called when the selection of a payload that depends on it may have
-  // changed: `dependentChecked` says whether that payload is selected now.
+  // Selects or deselects this shared component, depending on whether any selected payload needs or
+  // recommends it. Also sets `isVisible` and `isEnabled`. Then does the same for the components
+  // that this one needs or recommends.
+  //
+  // Called for each payload that needs or recommends this component. `dependentChecked` says
+  // whether that payload is selected.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;
@@ -235,27 +239,26 @@ class Payload {
 // What `Payload::updateDynamic` has to know while it works out which payloads are selected. A
 // payload that becomes selected or deselected passes that on to others, and these to others again.
 struct SelectionPass {
-  // What is remembered about one payload each time `Payload::updateDynamic` passes its selection on
-  // to those that follow it, such as its language packs. The function is called many times for the
-  // same payload, and does nothing if no selection has changed since. A pass has a `Round` for each
-  // payload.
+  // Lets `Payload::updateDynamic` skip a payload when nothing has changed since the function last
+  // worked on it. A pass has a `Round` for each payload.
   struct Round {
-    // How many times this payload's selection was passed on in this pass to those that follow it,
-    // such as its language packs. After many times that is done less often, so that the pass comes
-    // to an end.
+    // How many times `Payload::updateDynamic` has worked on one payload in this pass. After many
+    // times, the function skips that payload until its own selection changes. Otherwise payloads
+    // that keep undoing each other's changes could keep the function busy for ever.
     int number = 0;
-    // Whether the payload was selected when its selection was last passed on.
+    // Whether a payload was selected when `Payload::updateDynamic` last began to work on it.
     bool isChecked = false;
-    // The value that the counter `SelectionPass::changes` had when `Payload::updateDynamic` last
-    // began to run for the payload that this `Round` is about. As long as the counter hasn't risen,
-    // the function needn't run again.
+    // How many changes the pass had counted when `Payload::updateDynamic` last began to work on one
+    // payload. If it has counted no more since, the function skips that payload.
     unsigned changes = 0;
   };
 
   const std::string& language;
   const SetupManifest& manifest;
 
-  unsigned changes = 0;  // how many calls of `Payload::select` have changed something
+  // How many calls of `Payload::select` have changed something. By this number,
+  // `Payload::updateDynamic` sees whether it can skip a payload.
+  unsigned changes = 0;
   // How many calls of `Payload::updateDynamic` are inside each other. It is limited, so that no
   // medium can exhaust the stack.
   int depth = 0;

@@ -13,9 +13,10 @@ namespace velto::ProductsPanel {
 // them. A payload that leaves its list lives on as long as the storage, since others link to it.
 class PayloadStorage {
  public:
-  // The storage's lists, which say whether this system can install a payload.
+  // Names one of the storage's lists of payloads: `MAIN` has those that this system can install,
+  // the others those that it can't.
   enum PayloadListType {
-    MAIN = 0,  // payloads that this system can install
+    MAIN = 0,  // the list of the payloads that this system can install
     // Payloads that this system can't install because it is a 32-bit one: those made for 64 bits,
     // and components that only they need. Empty on a 64-bit system.
     X64_EXCEPTIONS = 1,
@@ -23,12 +24,14 @@ class PayloadStorage {
     X64_VISIBLE_ON_X86 = 2,
   };
 
-  // Becomes the owner of the payload, and puts it into the list.
+  // Becomes the owner of the payload, and puts it into the list. Choose `MAIN` for a payload that
+  // this system can install.
   void addPayload(std::unique_ptr<Payload> payload, PayloadListType list);
   // Puts a payload that the storage owns already into the list.
   void addPayload(Payload* payload, PayloadListType list);
-  // Takes the payload out of the list. The storage still owns it, since other payloads link to it.
-  // Returns false when it isn't in the list.
+  // Takes the payload out of the list, such as `MAIN`, which has what this system can install. The
+  // storage still owns the payload, since others link to it. Returns false when the payload isn't
+  // in the list.
   bool removePayload(Payload* payload, PayloadListType list);
 
   // Returns the payloads in this list. The storage owns them.

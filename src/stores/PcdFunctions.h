@@ -87,7 +87,8 @@ PANEL_EXPORT int capsOpenSession(StoreSession** session, bool readOnly);
 PANEL_EXPORT int capsOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Commits the changes and closes the session, even when the commit fails. Returns a `StoreResult`.
 PANEL_EXPORT int capsCloseSession(StoreSession* session);
-// Commits the changes since the last commit. The session stays open. Returns a `StoreResult`.
+// Commits the changes to the caps store (caps.db) since the last commit. The session stays open.
+// Returns a `StoreResult`.
 PANEL_EXPORT int capsSessionCommit(StoreSession* session);
 // Undoes the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int capsSessionRollback(StoreSession* session);

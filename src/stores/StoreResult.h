@@ -17,8 +17,8 @@ STORE_RESULT(OK, 0);
 STORE_RESULT(OPEN_FAILED, 1);
 STORE_RESULT(OUT_OF_MEMORY, 3);
 STORE_RESULT(IO_ERROR, 4);  // reading or writing failed, or the file is damaged
-// This program doesn't know the version of the tables that it was to make. A store that is too new
-// gives NEWER_SCHEMA instead.
+// `CapsiDataStore::loadSchema` was asked for a version of the tables that doesn't exist. The panel
+// never asks for such a version. A store that is too new gives NEWER_SCHEMA instead.
 STORE_RESULT(NO_SCHEMA, 5);
 STORE_RESULT(CONSTRAINT_FAILED, 6);  // the change breaks a rule of the tables, such as a unique key
 STORE_RESULT(NOT_FOUND, 8);
