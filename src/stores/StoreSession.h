@@ -133,10 +133,12 @@ int queryNR(StoreSession* session, const char* format, Arguments... arguments) {
 // between. The steps return a `StoreResult`, and this returns the same. When the store can't be
 // locked, they don't run, and the result says why, such as BUSY.
 //
-// When they succeed, their changes still have to be committed, by `commitSession` or
-// `closeSession`. Until then no other program can change the store. When the steps fail, their
-// changes are undone. But if the session had uncommitted changes before, only `rollbackSession`
-// undoes them, together with those.
+// When the steps succeed, their changes still have to be committed, by `commitSession` or
+// `closeSession`. Until then no other program can change the store.
+//
+// When the steps fail, their changes are undone, unless the session had uncommitted changes when
+// `whileLocked` was called. In that case nothing is undone until you call `rollbackSession`, which
+// undoes the earlier changes, too.
 //
 //   return whileLocked(session, [&] {
 //     const int result = refuseConflicts(session, payloadID);

@@ -91,8 +91,9 @@ class XJInstallerMedia {
   // the language: then the document leaves it out.
   bool generateDeploymentFileForLang(const std::string& language, const std::string& installDir,
                                      std::string& document);
-  // Fills in `deploymentArguments` from the selected payloads of other makers. Call
-  // `generateDeploymentFileForLang` before, which selects them. The panel doesn't call this.
+  // Copies installer arguments from the medium to `deploymentArguments`: those that are listed for
+  // the selected third-party products. Call `generateDeploymentFileForLang` before, which selects
+  // the products. The panel doesn't call this.
   void createDEArgsXML();
   // Arguments for the installer that the interface layer starts. Empty, as the panel doesn't call
   // `createDEArgsXML`.

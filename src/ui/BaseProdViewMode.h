@@ -19,8 +19,10 @@ enum class ProductViewMode {
   ERROR = 4,
   PROGRESS = 5,
   INSTALL_COMPLETE = 6,
-  NEW_VERSION = 7,  // offers a new version or an app update; drawn like UPDATE
-  NO_ROW = 11,      // the row isn't shown, and has no view
+  // The row offers a newer version while an older one is installed. It is drawn like UPDATE:
+  // `ProductSessionData::setCurrentProdViewMode` makes the same view for both values.
+  NEW_VERSION = 7,
+  NO_ROW = 11,  // the row isn't shown, and has no view
 };
 
 // How a row is drawn at the moment, with the progress or the error that it shows. The row owns its

@@ -47,8 +47,9 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // The localisation key of the alert's heading; empty for the usual one. Only in a modal alert
-  // (`isModal`) this is something else: the text below the heading, as the user sees it.
+  // A text of the alert; `isModal` decides which. If the alert isn't modal, as for a row's error,
+  // this is the localisation key of its heading, or empty for the usual heading. If the alert is
+  // modal, this is the text below the heading, in the user's language.
   std::string subTitleZstrID;
   std::string description;
   // Further values about the error, by their names. The panel only looks at "nonTransparent", which

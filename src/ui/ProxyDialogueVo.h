@@ -35,9 +35,10 @@ void dropProxyRequests(SessionNumber owner);
 
 namespace QZMGlobalCommonUtils {
 
-// Takes over the user's name and password for the network proxy, and gives them to the interface
-// layer. `proxyXml` is the host's message with them: about a sign-in, or with the user's answer
-// when he was asked for them.
+// Reads the user's name and password for the network proxy, keeps them, and gives them to the
+// interface layer. `proxyXml` is the content of one of two host messages: "SignInComplete" comes
+// when the user has signed in to the client, and "proxyCredentialsUpdated" when he has entered the
+// name and password in a dialog.
 void saveProxyCredentials(const std::string& proxyXml);
 
 }  // namespace QZMGlobalCommonUtils
