@@ -26,11 +26,13 @@ class UpdateAllSessionData {
   const SessionNumber number = newSessionNumber();
   // Whether this updates the current versions. Otherwise it updates the previous ones.
   bool isCurrentVersion = false;
-  // The rows to update. An "update all" of the previous versions has more of them in
-  // `patchProducts`.
+  // The rows to update. In an "update all" of the previous versions, only those whose update
+  // installs another version, beside the installed one or in place of it. The rows whose update
+  // changes the installed version are in `patchProducts`.
   std::vector<ProductSessionData*> products;
-  // The rows of previous versions whose updates only change the installed version. Empty in an
-  // "update all" of the current versions, where all rows are in `products`.
+  // The rows of previous versions whose update changes the installed version. Rows whose update
+  // installs another version, beside the installed one or in place of it, are in `products`. Empty
+  // in an "update all" of the current versions, where `products` has all rows.
   std::vector<ProductSessionData*> patchProducts;
   // The installed older versions that the updates will remove. For usage events. Empty in an
   // "update all" of the previous versions.
@@ -40,12 +42,13 @@ class UpdateAllSessionData {
   PopupVo* confirmationPopup = nullptr;
   // The options that the check boxes of the dialog stand for, in the order of the boxes.
   std::vector<DialogOption> dialogBoxes;
-  // The options that are decided for all products at once: true for a checked one, false for an
-  // unchecked one. For an option that is missing here, the catalogue decides about each product.
+  // What the user has chosen in the dialog for all products at once, such as to remove older
+  // versions: true for a checked box, false for an unchecked one. For an option that is missing
+  // here, the catalogue decides about each product.
   //
-  // Usually these are the user's answers in the dialog. Without a dialog, only the options that the
-  // catalogue leaves unchecked are here, as false. Empty in an "update all" of the previous
-  // versions, where each session asks the user itself.
+  // If an "update all" of the current versions has no dialog, `takeCatalogueOptions` sets this. In
+  // an "update all" of the previous versions this is always empty: there each session asks the user
+  // itself.
   DialogAnswers dialogOptions;
   // The search for processes in the way of all these updates. It keeps the list from the maker's
   // service, which names all processes that mustn't run, not only those that do.

@@ -41,8 +41,8 @@ void closeUpdaterCore();
 // Tells the session of an install that the updates which follow it have ended, so that it can end,
 // too. Does nothing for other updates, or when that session has ended.
 //
-// `isDone` is false only after an error that the row shows, and `isIncomplete` is true only after a
-// cancel. So after an error that the row doesn't show, the updates count as done.
+// After a success, only `isDone` is true. After a cancel, both flags are true. After an error that
+// the row shows, both are false. An error that the row doesn't show is reported as a success.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
@@ -55,12 +55,12 @@ void clearError(SingleUpdateSession* session);
 // Closes a cancelled session whose work has stopped, and takes it out of the queues.
 void closeCancelledSession(SingleUpdateSession* session);
 
-// Stops the session because of an error, and takes it out of the queues. Don't use the session
-// afterwards: it may have been deleted.
+// Stops the session because of an error, and takes it out of the queues. Usually the row shows the
+// error, and the usage event `event` is sent. Don't use the session afterwards: it may have been
+// deleted.
 //
-// Usually the row shows the error until the user decides, and the usage event `event` is sent, even
-// if the updates follow the first install of a product. If they follow an app update or a new
-// version, the row shows no error, and `event` is sent only with `isAlwaysReported`.
+// When the updates follow the install of a newer version than the user had, the row doesn't show
+// the error, and `event` is sent only if `isAlwaysReported` is true.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 

@@ -26,8 +26,10 @@ enum Result {
   PeerStalled = 3,    // the other end doesn't read; nothing was written
   PeerAbsent = 4,     // the other end didn't open its pipes in time
   AlreadyOpen = 5,
-  WriteFailed = -1,     // writing has failed, and so the bridge was closed
-  NoReaderJoined = -3,  // success: `closeBridge` hasn't waited for the bridge's thread
+  WriteFailed = -1,  // writing has failed, and so the bridge was closed
+  // Not an error: `closeBridge` has closed the connection, but hasn't waited until the bridge's
+  // thread has ended. There was no thread, or the bridge's callback has called `closeBridge`.
+  NoReaderJoined = -3,
   NotOpen = -4,
   ChannelFailed = -6,  // the pipes can't be made or opened
   InvalidArgument = -7,
