@@ -17,8 +17,8 @@
 using LogMessageFn = void (*)(int level, const char* module, const char* component, const char*,
                               const char* function, const char* format, ...);
 
-// The host's logging function. Null until the host has given it; until then the plug-in's lines are
-// lost.
+// The host's logging function, which PANEL_LOG calls. Null until the host has given it; until then
+// the lines of PANEL_LOG are lost. The utility library calls `yelmUtilsLogMessageFnPtr` instead.
 extern std::atomic<LogMessageFn> kLogMessageFnPtr;
 // The name of the plug-in in its log lines.
 extern const char* const kModuleName;

@@ -23,7 +23,8 @@ class NativeThread {
   // Not supported: always returns false. The panel doesn't call this.
   bool suspendNativeThread(int*) { return false; }
 
-  // Returns the thread's handle, or 0 when there is none. The panel doesn't call this.
+  // Returns the thread's handle, even when the thread has ended by itself. 0 before a thread is
+  // started, and after a successful `waitForFinish`. The panel doesn't call this.
   pthread_t getHandle() const { return threadHandle; }
 
  private:

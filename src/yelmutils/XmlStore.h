@@ -53,8 +53,12 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   static void join(XmlStore& a, XmlStore& b);
 
   std::vector<xmlDoc*> documents;
-  std::vector<xmlNode*> detached;      // nodes taken out of a document; some may be in one again
-  xmlDoc* scratch = nullptr;           // holds the elements of `createElement` until they are moved
+  // Nodes that were taken out of a document, and elements that `createElement` has made. Some may
+  // be in a document now.
+  std::vector<xmlNode*> detached;
+  // An empty document. A new element of `createElement` points to it with `doc`, so that `of` finds
+  // the element's `XmlStore`.
+  xmlDoc* scratch = nullptr;
   std::shared_ptr<XmlStore> joinedTo;  // the object that took over everything in this one
 };
 
