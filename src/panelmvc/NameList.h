@@ -53,8 +53,9 @@ class Iterator : public virtual Interfaces::IIterator<T> {
     currentPosition.reset();
   }
 
-  // Has the iterator walk from `begin` to `end`, which is no element itself, and goes back to the
-  // start. It is const like moveNext(), since all that an iterator knows is mutable.
+  // Sets the range over which the iterator walks, from `begin` up to but not including `end`. The
+  // next moveNext() leads to `begin`. This function is const, as moveNext() is, although both
+  // change the iterator.
   virtual void operator()(const Position& begin, const Position& end) const {
     const std::lock_guard lock(iteratorLock);
     beginPosition = begin;
@@ -114,7 +115,7 @@ class StdContainerAggregate : public virtual Interfaces::IAggregate<T> {
   Container container;
 };
 
-// A list that holds its names itself.
+// A list of names that keeps copies of them, and so depends on no other object.
 using PlainNameList = StdContainerAggregate<std::list<std::string>>;
 
 // Returns a list of the map's keys. It is no copy: the map has to outlive it.

@@ -18,8 +18,8 @@ class ObserverMap : public InstanceMap<Interfaces::IObserver> {
 // Makes the maps of the framework's registries, unless they exist. Unlike constructPanelMVC(),
 // throws when that fails.
 void createCache();
-// Deletes every facade with its core, but no command, proxy or mediator. The panel doesn't call
-// this.
+// Deletes every core, as destructPanelMVC() does, but throws when that fails. Commands, proxies and
+// mediators aren't deleted. The panel doesn't call this.
 void cleanCache();
 
 }  // namespace PanelMVC

@@ -17,12 +17,13 @@ class InstallLocation {
   InstallLocation(PIMDBCommunicator& store, const char* sapCode, const char* productVersion,
                   ZVProcessorFamily processorFamily);
 
-  // Reads the path of the install folder, even if that was moved since. Returns PIMDB_NOT_FOUND
-  // when the folder is missing. Then `path` becomes the stored path, or an empty text when none is
-  // stored.
+  // Reads the path of the install folder, even if the folder was moved since.
   //
-  // Also returns PIMDB_NOT_FOUND when the folder or the application is in the Trash. Only then
-  // `path` isn't set: a caller who passes it without a value can tell the two cases apart.
+  // Returns PIMDB_NOT_FOUND when the folder is missing. Then `path` becomes the stored path, or an
+  // empty text when none is stored.
+  //
+  // Returns PIMDB_NOT_FOUND, too, when the folder or the application is in the Trash. Then `path`
+  // stays as it is.
   PIMDBWrapperStatus getInstallDir(std::optional<std::string>& path);
   // Reads the path that launches the product. The path may hold tokens such as "[InstallDir]", and
   // there need not be a file at it. Returns PIMDB_NOT_FOUND when no path is stored. Then `path`

@@ -249,10 +249,10 @@ class PIMDBCommunicator {
                                             const char* referencedSapCode,
                                             const char* referencedProductVersion,
                                             ZVProcessorFamily referencedProcessorFamily);
-  // Removes a product version and its base version from the database, even if other products refer
-  // to them. Also removes the packages of the product version, and those products that it needs and
-  // no other one refers to. Fails only when the product version itself can't be removed; a missing
-  // one is no failure.
+  // Removes a product version from the database, and its base version if one is stored under the
+  // key "BaseVersion". Despite the function's name, removes them even if other products need them.
+  // Also removes the packages of the product version, and the products that only it needs. Fails
+  // only when the product version itself can't be removed; a missing one is no failure.
   PIMDBWrapperStatus deleteTopLevelProduct(const char* sapCode, const char* productVersion,
                                            ZVProcessorFamily processorFamily);
 
@@ -271,9 +271,9 @@ class PIMDBCommunicator {
   struct Query {
     std::initializer_list<const char*> columns;
     const char* table;
-    // What is logged when the query fails, but not when it finds nothing: a format as for printf.
-    // Its arguments are those that `select` gets as `logged`, such as the product code, and then
-    // the status. Null to log nothing.
+    // The line to log when the query fails, as a format for printf. Null to log nothing. Finding no
+    // rows is no failure. The format's last argument is the status. Those before it, such as the
+    // product code, are passed to `select`.
     const char* failure;
   };
   // The status and the rows of a query. PIMDB_SUCCESS comes with at least one row; without rows the
@@ -299,8 +299,8 @@ class PIMDBCommunicator {
   Selection select(const Query& query, const QueryMap& conditions, Arguments... logged);
   std::pair<PIMDBWrapperStatus, std::vector<std::string>> selectVersions(const char* sapCode,
                                                                          ZVProcessorFamily family);
-  // Returns the first text that the query finds about the product version. If `key` isn't null,
-  // only a text under this key counts.
+  // Returns a text about the product version, from the table and column that `query` names. If
+  // `key` isn't null, only the row with this key counts.
   TextAnswer selectText(const Query& query, const Product& product, const char* key = nullptr);
   PIMDBWrapperStatus write(const QueryMap& row, const char* table);
   PIMDBWrapperStatus writeMetaInfo(QueryMap row, const char* table, const char* value, bool join);
