@@ -403,8 +403,9 @@ inline constexpr Signal<const char> INSTALL_COMPLETE_NOTIFICATION_COMMAND{
 // doesn't end with this notification. The body is the interface layer's result.
 inline constexpr Signal<const char> UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "UNINSTALL_COMPLETE_NOTIFICATION"};
-// The interface layer has closed the native session of a product session. The body is the interface
-// layer's result. For an update session, UPDATE_SESSION_CLOSED_NOTIFICATION is sent instead.
+// The interface layer has closed the native session of an install, of a removal, or of an update by
+// "Setup". For any other update, UPDATE_SESSION_CLOSED_NOTIFICATION is sent instead. The body is
+// the interface layer's result, as XML.
 inline constexpr Signal<const char> SESSION_CLOSE_NOTIFICATION_COMMAND{
     "closeSessionCompleteSignal"};
 }  // namespace ProductSessionStateManager
