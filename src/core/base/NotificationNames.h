@@ -826,8 +826,8 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COM
 // Ends the session of a removal, and cancels the removal if it isn't finished. The session closes
 // later, when the interface layer has answered.
 //
-// Before the installer starts, a dialog may ask the user to close processes. While that dialog is
-// open, he can cancel the removal only with its "Cancel" button.
+// The notification may be ignored while a dialog asks the user to close processes. Then his answer
+// decides whether the removal goes on.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{
