@@ -49,8 +49,9 @@ class BaseProduct {
     std::map<std::string, std::string> additionalInfo = {};
   };
 
-  // What `addInstalledProductInfo` needs to know about a version. A copy, so that it can be used
-  // while the worker changes the product.
+  // What a search for a version's installed applications needs to know, such as the product code
+  // and the installer codes. The values are copies, so that the search can run while the worker
+  // changes the product.
   struct InstallQuery {
     std::string sapCode = {};
     std::string version = {};

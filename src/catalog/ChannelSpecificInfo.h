@@ -23,7 +23,8 @@ struct channelSpecificInfo {
   // product without a message of its own gets the one from here. Nothing else in this is used.
   FullAppUpdateDialogData fullAppUpdateDialogData;
   // What the catalogue says about the dialog before an "update all": whether it is shown, and its
-  // check boxes. Nothing else in this is used.
+  // check boxes. Of the members of `CurrentVersionDialogData`, only `showDialog` and `options` are
+  // filled here.
   CurrentVersionDialogData currentVersionDialogData;
   // The names of the categories as the user sees them. The key is a locale and the name by which
   // the catalogue knows the category, such as {"de_DE", "Photos"}. If the user's locale is missing,

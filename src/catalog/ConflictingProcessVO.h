@@ -98,7 +98,8 @@ class ConflictingProcessVO {
   bool listOnlyBody = false;
 };
 
-// The body of the notifications about an update session.
+// The body of a notification about an update session, such as that a download has ended. Holds the
+// session, and the interface layer's result if there is one.
 struct UpdateSessionDataVo {
   SingleUpdateSession* session = nullptr;
   // The interface layer's result, an `<output/>` document. Empty when the notification has none.

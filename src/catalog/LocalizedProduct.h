@@ -15,7 +15,8 @@ namespace velto::ProductsPanel {
 class BaseProduct;
 class GlobalDataProxy;
 
-// What the catalogue says about one locale of a language set, which is only its name.
+// One locale of a language set, such as "de_DE". In spite of the type's name, it says nothing about
+// the product.
 struct LocaleSpecificProdInfoVo {
   std::string locale;
 };
@@ -38,8 +39,9 @@ class LocalizedProduct {
   const std::string& getManifestName() const { return manifestName; }
   const std::string& getManifestURL() const { return manifestURL; }
 
-  // Returns the record for all languages, "mul", or else the one for the locale. Empty when there
-  // is neither. With `exactOnly`, only the one for the locale counts. The panel doesn't call this.
+  // Returns the name of a locale in this language set: "mul", which stands for all languages, or
+  // else `locale`. Empty when the set has neither. With `exactOnly`, "mul" doesn't count. The panel
+  // doesn't call this.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
                                                                 bool exactOnly) const;
   // Returns a code that versions of the same application may share. Of the installed versions with

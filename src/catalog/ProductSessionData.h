@@ -73,8 +73,9 @@ class ProductSessionData {
   bool isWorkflowActive() const {
     return isWorkflowShown() || workers->hasAny(RowWork::MAKING_WAY);
   }
-  // Whether somebody works on the row's product and this row shows it. A removal for a newer
-  // version is shown in the row of that version. Any thread may ask.
+  // Whether somebody installs, updates or removes the row's product, and this row shows it. A
+  // removal after the install of a newer version (`RowWork::MAKING_WAY`) doesn't count: the newer
+  // version's row shows it. Any thread may ask.
   bool isWorkflowShown() const { return isInstallStarted() || workers->hasAny(RowWork::REMOVAL); }
 
   // Whether somebody installs or updates the row's product. An install that waits counts, too, and

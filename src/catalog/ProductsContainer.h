@@ -106,8 +106,9 @@ class ProductsContainer {
   // Appends the rows that offer a product's latest version beside an installed older one.
   void getNewVersionModeProdSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows that an "update all" of the current versions is for, in the order of the list:
-  // those with an update, and those that offer a newer version of an installed product. Rows on
-  // which somebody works are among them, but no stand-alone updates.
+  // those with an update, and those that offer a newer version of an installed product, in place of
+  // the installed version or beside it. Rows on which somebody works are among them, but no
+  // stand-alone updates.
   void getCurrentVersionUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows of previous versions that have an update on offer. That is the row of the
   // installed version or, for a patch of a "zvPackage", the row of the patch.

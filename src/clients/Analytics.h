@@ -24,9 +24,9 @@ struct ETSInfoVO {
   std::string productId;  // the product code, such as "AAAA"
   std::string productVersion;
   std::string productLanguage;
-  // The key of the general global session, even when the event is about one product: the key of the
-  // product's own native session is `sequenceId`. Set when the event is sent, whatever it was
-  // before.
+  // The key of the native session for the panel's general work, which isn't for a product. Events
+  // about a product have this key, too. `sequenceId` is the key of the product's own native
+  // session. Set when the event is sent, whatever it was before.
   std::string sessionId;
   // The key of the native session of `productSession`, which has one even if "Setup" does its work.
   // Empty for an event without a `productSession`, such as one with an `updateSession`.
