@@ -32,9 +32,9 @@ class CmdCntrClient {
   // `payload` is the message's data, as XML. Returns false only when the message has no name, and
   // then sends nothing.
   bool sendMessageToDrovel(const std::string& name, const std::string& payload);
-  // Sends a message to the maker's libraries process, whose id is "MOLB", without waiting for an
-  // answer. `payload` is the message's data, as XML. Returns false only when the message has no
-  // name, and then sends nothing. The panel doesn't call this.
+  // Sends a message to the maker's process "MOLB", without waiting for an answer. `payload` is the
+  // message's data, as XML. Returns false only when the message has no name, and then sends
+  // nothing. The panel doesn't call this.
   bool sendMessageToQZLibrary(const std::string& name, const std::string& payload);
   // Sends a message to the maker's process "QZXP", without waiting for an answer. `payload` is the
   // message's data, as XML. Returns false only when the message has no name, and then sends

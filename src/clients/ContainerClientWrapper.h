@@ -46,8 +46,8 @@ class ContainerClientWrapper {
   bool hideHeaderBar() { return isClosed() || client.hideHeaderBar(); }
 
   // Asks the user for his name and password for the network proxy. When the client was launched to
-  // install one product, the panel's window also shows that the proxy has refused a connection.
-  // Returns false when the container doesn't agree.
+  // install one product, the container also shows that the proxy has refused a connection. Returns
+  // false when the container doesn't agree.
   bool ShowProxyDialog();
   // Lets the user choose a folder, without waiting for him. His choice comes later, as the host
   // message "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.

@@ -26,8 +26,7 @@ namespace velto::ProductsPanel {
 class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
  public:
   using INotification = PanelMVC::Interfaces::INotification;
-  // Means that the command doesn't answer a notification. ENUM_FROM_COMMAND() returns this instead
-  // of the notification's number.
+  // What ENUM_FROM_COMMAND() returns for a notification that the command doesn't answer.
   static constexpr int UNKNOWN_COMMAND = 10000;
 
   // Calls the handler for the notification's name and its `type`, a text that is nearly always

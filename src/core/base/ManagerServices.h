@@ -51,13 +51,10 @@ class ManagerServices {
                                                const ViewSubject& subject = {}) = 0;
   // Tells the panel's window that a property, such as "productsAppListChanged", has changed to
   // `data`. While no window is open, the message waits. `subject` says what the message is about,
-  // such as "list", and whether windows that open later get it, too. The property
-  // "productsAppPopup" is an error, which the container shows in a dialog instead.
+  // such as "list", and whether windows that open later get it, too.
   //
-  // With `checkNetworkScrim`, the container also covers the panel with an error about the network.
-  // Then `data` is a list with a single row, which has stopped because of the network. When the
-  // user closes the error, the work on this row is tried again. Despite the parameter's name,
-  // nothing is checked.
+  // `checkNetworkScrim` says whether the container also covers the panel with the error that the
+  // network is gone. In spite of the name, nothing is checked.
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},
