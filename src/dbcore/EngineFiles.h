@@ -19,10 +19,9 @@ namespace dbcore {
 // A new journal is always a new file, never one that somebody has put there.
 sqlite3_vfs* engineFiles();
 
-// Returns the path of the file itself, for a path that may contain links. But a link to the file
-// isn't followed, whoever has made it, if it lies in a folder of another ordinary user, or in one
-// where everybody may write. The returned path then ends with that link, and the engine refuses to
-// open it.
+// Returns the path of a database file, with all links replaced by what they lead to. Only one kind
+// stays: a link in place of the file itself, in a folder of another ordinary user or in one where
+// everybody may write. The engine refuses to open such a link.
 std::string withoutLinks(const std::string& path);
 
 // Whether other users may change the file, or replace it by another one. Root, this process's own

@@ -414,7 +414,8 @@ namespace ProductDownloadRelatedCommand {
 // validated.
 inline constexpr Signal<SingleProductSession> VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND{
     "VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW"};
-// A session's download makes progress, or is complete. The body is the interface layer's result.
+// A session's download makes progress, or is complete. The body is the interface layer's result,
+// which gives the progress in bytes.
 inline constexpr Signal<const char> DLM_PROGRESS_NOTIFICATION_COMMAND{"DLM_PROGRESS_NOTIFICATION"};
 // Deletes a downloaded archive or disk image. This notification is never sent.
 inline constexpr Signal<const DownloadAssetContainer> CLEAN_ASSET_FILE_COMMAND{"CLEAN_ASSET_FILE"};

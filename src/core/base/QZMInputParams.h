@@ -21,8 +21,8 @@ struct QZMInputParams {
   // The path of the file that the request came in. The file is deleted when the request is started.
   // Empty when there was no file.
   std::string inputXmlPath;
-  // The request as an XML document, for the case that the client updates itself first. Then the
-  // updated client gets this document in a file, and installs the product. If several requests
+  // The install request as an XML document, for the case that the client updates itself first. Then
+  // the updated client gets this document in a file, and installs the product. If several requests
   // wait, only the last one is handed over. Empty for a removal and for a click, which can't be
   // handed over.
   std::string document;

@@ -158,7 +158,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
 
   // Start-up.
 
-  // Fills the tables of the messages that are answered at once.
+  // Fills the tables of the messages that are answered at once. initialize() calls this.
   void registerHandlers();
   void createClients();
   void initLocalization();
