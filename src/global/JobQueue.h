@@ -19,8 +19,7 @@ class JobQueue {
   // Starts the next job if none is active.
   void add(QueueNotificationVo& job);
   // Removes the job, whether it is active or waits. Does nothing for a job that isn't in the queue.
-  // The next job may start before this returns. If the removed job belongs to an open session, that
-  // session still exists afterwards.
+  // Doesn't end the session that the job belongs to. The next job may start before this returns.
   void remove(const QueueNotificationVo& job);
   // Has the job start next, if it waits in the queue.
   void putFirst(const QueueNotificationVo& job);

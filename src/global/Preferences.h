@@ -66,8 +66,8 @@ class AppsProductSessionPreferences {
 
   AppsProductSessionPreferences& operator=(const AppsProductSessionPreferences& other);
 
-  // Sets `out` to the `prodPref` element of the document that is saved, with these choices. Always
-  // returns true.
+  // Sets `out` to the `prodPref` element of the document that is saved: how the user wants all
+  // products to be installed. Always returns true.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes the choices from a whole `qzmPreferences` document. A language or folder that it lacks
   // stays as it is; a missing choice about older versions becomes RETAIN. If the text isn't such a

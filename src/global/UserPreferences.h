@@ -74,9 +74,8 @@ void reportSave(bool isSaved);
 // Writes the user's choices (`UserChoices`) to the preference store, and shows him an error if that
 // fails. Returns whether they were saved.
 bool savePreferences();
-// Tells the user that his preferences couldn't be saved. This error doesn't stop a run. A run hides
-// it by sending its product list, so the panel shows the error again when the run has ended. That
-// stops when the user has answered, when a save has succeeded, or with a reset of all data.
+// Tells the user that his preferences couldn't be saved. This error doesn't stop a run. The panel
+// shows it again after each run, until the user answers it, a save succeeds, or all data is reset.
 void reportUnsavedPreferences();
 
 }  // namespace velto::ProductsPanel

@@ -15,9 +15,11 @@ class ConflictingProcessRelatedCommand : public BaseCommand {
 
  private:
   // Looks for processes in the way of the work that `check` describes, and ends those that the user
-  // needn't be asked about. If he has to close others, a dialog asks him to. Otherwise sends at
-  // once whether the work may go on. `check` belongs to whoever receives that, and may already be
-  // deleted when this returns.
+  // needn't be asked about. If he has to close others, a dialog asks him to. Otherwise notifies the
+  // owner of `check` at once that the work can go on, even if the search has failed. But if the
+  // user refuses administrator rights for the search, notifies the owner that the work can't go on.
+  //
+  // The owner may already have deleted `check` when this returns.
   void run(ConflictingProcessVO* check);
   // Asks the maker's service which processes may be in the way, and stores its answer in `check`.
   // Returns false when there is no valid answer. Defined in

@@ -21,9 +21,9 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   // Makes a core, and registers its facade under the key. Throws a std::runtime_error when the key
   // already has one.
   explicit Facade(const std::string& key);
-  // Makes a core, as Facade(key) does. Subclasses pass `this` as the pointer, which isn't used. If
-  // a subclass overrides initializeFacade() or another virtual function, the constructor doesn't
-  // call that version.
+  // Makes a core, as Facade(key) does. Subclasses pass `this` as the pointer. It has no effect, and
+  // is only there because the client's components have agreed on this interface. The constructor
+  // ignores the subclass's overrides, such as one of initializeFacade().
   template <typename T>
   Facade(T*, const std::string& key) : Facade(key) {}
 

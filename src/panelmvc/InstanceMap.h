@@ -95,8 +95,8 @@ class InstanceMap {
   }
 
   // Deletes all registered objects. Their destructors may call find() and remove(), which find
-  // nothing any more. They must not register anything, nor send a notification: insert() waits
-  // until all objects are deleted.
+  // nothing any more. They must not call insert(), which would wait for ever. They must not send a
+  // notification either: that may make a new facade, which calls insert().
   void cleanCache() {
     if (cache == nullptr) return;
     const std::lock_guard lock(cacheLock);
@@ -116,7 +116,8 @@ class InstanceMap {
     if (Map* map = cache) function(*map);  // another thread may have deleted it
   }
 
-  // Returns the map, and makes it when there is none. The caller holds `cacheLock`.
+  // Returns the registry's map, which has the registered objects by their keys. Makes it when there
+  // is none. The caller must hold `cacheLock`.
   Map& openCache() {
     if (cache == nullptr) cache = std::make_unique<Map>().release();
     return *cache;
