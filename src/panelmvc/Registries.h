@@ -10,8 +10,8 @@ class ObserverMap : public InstanceMap<Interfaces::IObserver> {
  public:
   // Hands the observer over to the framework, which deletes it when it is no longer needed.
   void insert(Interfaces::IObserver* observer);
-  // Removes the observer from this map, but not from the `View`, and returns it for the caller to
-  // delete. Null when the framework hasn't made this observer.
+  // Ends the framework's ownership of the observer, and returns it for the caller to delete.
+  // Returns null when the framework doesn't own it. Doesn't remove the observer from the `View`.
   Interfaces::IObserver* remove(Interfaces::IObserver* observer);
 };
 

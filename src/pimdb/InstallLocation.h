@@ -26,11 +26,11 @@ class InstallLocation {
   // stays as it is.
   PIMDBWrapperStatus getInstallDir(std::optional<std::string>& path);
   // Reads the path that launches the product. The path may hold tokens such as "[InstallDir]", and
-  // there need not be a file at it. Returns PIMDB_NOT_FOUND when no path is stored. Then `path`
-  // becomes an empty text.
+  // there need not be a file at it.
   //
-  // Also returns PIMDB_NOT_FOUND when the application is in the Trash. Only then `path` isn't set:
-  // a caller who passes it without a value can tell the two cases apart.
+  // Returns PIMDB_NOT_FOUND when no path is stored. Then `path` becomes an empty text.
+  //
+  // Returns PIMDB_NOT_FOUND, too, when the application is in the Trash. Then `path` stays as it is.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);
 
   // Stores the path of the install folder, which need not exist yet, and the path that launches the

@@ -121,9 +121,10 @@ class PIMSqliteWrapper {
                                                  const std::string& conjunction,
                                                  const std::string& table, ResultSet& resultSet);
   // Appends each row that meets the conditions to the result set, sorted by the column `orderBy`
-  // unless that is null. The order is ascending unless `order` is `Descending`. Reads only the
-  // columns of the table that the result set was made with. Without conditions, appends all rows.
-  // Returns true also when there is no such row, and false when the query fails.
+  // unless that is null. The order is ascending unless `order` is `Descending`. Without conditions,
+  // appends all rows. Returns true also when there is no such row, and false when the query fails.
+  //
+  // Reads only the columns whose names were passed to the constructor of `resultSet`.
   //
   // A condition compares a column with a text, and `comparison` says how, such as " == ".
   // `conjunction` stands between the conditions: " AND " or " OR ".

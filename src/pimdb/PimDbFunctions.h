@@ -124,10 +124,9 @@ PANEL_EXPORT int pimDbGetInstalledPackagesForProduct(const char* sessionId, cons
                                                      const char* productVersion,
                                                      ZVProcessorFamily family,
                                                      ZVProdStruct** product);
-// Lists the products that refer to the package, as `pimDbAddPackage` can record. `list` becomes an
-// array of `**count` records, which the session owns. It isn't an array of pointers to records,
-// unlike what `pimDbGetAllProducts` hands out. Returns a `PIMDBWrapperStatus`, such as
-// PIMDB_NOT_FOUND when there are none.
+// Lists the products that refer to the package, as `pimDbAddPackage` can record. Sets `*list` to an
+// array of records, and `*count` to a pointer to their number. The session owns the array and the
+// number. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetPackageDependentProductList(const char* sessionId, const char* packageName,
                                                      const char* packageVersion,
                                                      ZVProdRefStruct** list, int** count);
@@ -224,8 +223,10 @@ PANEL_EXPORT int pimDbAddDependentProduct(const char* sessionId, const char* sap
 // Returns a `PIMDBWrapperStatus`.
 //
 // The launch path from an earlier call stays if `launchPath` is null, and is removed if nothing
-// exists at `launchPath`. So store a launch path with tokens, such as "[InstallDir]", with
-// `pimDbAddProductMetaInfo` under the key `AppLaunch`.
+// exists at `launchPath`.
+//
+// A launch path with tokens, such as "[InstallDir]", can't be stored with this function. Store it
+// with `pimDbAddProductMetaInfo` under the key `AppLaunch`.
 PANEL_EXPORT int pimDbSetProductInstallDir(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            const char* installDir, const char* launchPath);

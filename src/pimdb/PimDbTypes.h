@@ -93,10 +93,9 @@ typedef struct ZVProdRefStruct {
   const char* sapCode;
   const char* productVersion;
   ZVProcessorFamily processorFamily;
-  // In a list of all products, or of those to which no other one refers: the product's install
-  // status, a number as a text, such as "1" for installed. In the other lists, which are about
-  // references, it has no fixed meaning: it is empty, unless another program has stored a text with
-  // the reference.
+  // In the lists of `pimDbGetAllProducts` and `pimDbGetAllTopLevelProducts`, this is the product's
+  // install status: a number as a text, such as "1" for installed. In all other lists it has no
+  // fixed meaning, and is usually empty.
   const char* typeOrStatus;
 } ZVProdRefStruct;
 

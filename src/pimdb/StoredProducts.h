@@ -40,8 +40,9 @@ class StoredProducts {
 
   using Products = std::map<Product, Content>;
 
-  // Adds a row of the query's result to the `Products` map to which `products` points.
-  // `PIMSqliteWrapper` calls this for each row.
+  // Adds a row of the query's result to the `Products` map to which `products` points. A row has
+  // either the status of a product or one of the texts about it. `PIMSqliteWrapper` calls this for
+  // each row.
   static int addRow(void* products, int, const char* const* values, const char* const*);
 
   Products products;
