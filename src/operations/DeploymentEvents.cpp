@@ -70,8 +70,8 @@ std::string eventBetween(const std::string& before, const std::string& now,
   return "";
 }
 
-// Another session may have expected its medium to remove this version, too. It doesn't report the
-// removal any more.
+// Another session may have expected its installer to remove this version, too. It doesn't report
+// the removal any more.
 void forgetInTheWay(const BaseProduct& removed) {
   for (SingleProductSession* session : findProxy<ProductsSessionProxy>()->getAllSessions()) {
     session->versionsInTheWay.erase({removed.sapCode, removed.version});

@@ -69,8 +69,8 @@ class BaseDownloadAssetFile : public DownloadableFile {
   std::string mediaPayloadPath;
   // The XML document that tells the installer what to install.
   std::string deploymentXml;
-  // The arguments that the medium has for the installer, as a `<deployArgs/>` document. Empty for
-  // packages other than ZORB.
+  // Meant for arguments that the medium has for the installer, as a `<deployArgs/>` document. The
+  // panel never puts any into it.
   std::string deployArgsXml;
 };
 

@@ -20,7 +20,8 @@ class DLMSessionData {
   std::string getTempLocation() const { return tempLocation; }
   void setTempLocation(const std::string& path) { tempLocation = path; }
 
-  // Returns the row that the session works on. That is always the same one.
+  // Returns the row that the session works on. Only the session's constructor sets it: a session
+  // never changes to another row.
   ProductSessionData* getProductSessionDataForSession() const { return productSessionData; }
   void setProductSessionDataForSession(ProductSessionData* row) { productSessionData = row; }
 

@@ -117,8 +117,8 @@ enum ProductSessionState {
   PROCESSING_STATE = 38,
 };
 
-// What happens when a session is interrupted: cancelled, or tried again after an error. Only for
-// sessions of the download manager, and different for each of their states.
+// What is done when a session of the download manager is cancelled in one of its states. Only the
+// member `isQueued` is about another case: a session that is tried again there after an error.
 struct Interruption {
   // Whether the state's work needs the session's turn in the queue of installs. If so, a session
   // that is tried again waits for its turn first, unless it has kept it.

@@ -106,8 +106,8 @@ class SingleProductSession {
   // Returns the type of the product's package, such as ZORB. UNKNOWN without a row or a language
   // set.
   DeploymentType getInstallerType() const;
-  // Whether the installed product has another type of package than ZORB, and so is removed in
-  // another way.
+  // Whether the interface layer removes the product in another way than it removes ZORB products.
+  // The answer means nothing for a "zvPackage", which "Setup" removes.
   bool isOtherPackage() const;
   // Whether the user sees the install as an update, since it installs the latest version of the
   // product and an older one is installed.
@@ -423,9 +423,9 @@ class SingleProductSession {
   // if none was installed. Has no value until the installer begins, and after other programs were
   // told what has changed.
   std::optional<std::string> versionBefore;
-  // Installed versions that the installer has to remove first, because the medium says so, and the
-  // language of each. They have no sessions of their own, so this session tells other programs when
-  // they are removed.
+  // Installed product versions that the installer removes before it installs the session's product,
+  // and the language of each. The medium or the catalogue names them. They have no sessions of
+  // their own, so this session tells other programs when they are removed.
   std::map<ProductKey, std::string> versionsInTheWay;
   // The language that the installer works in. The row's language may change meanwhile, if the user
   // chooses another.

@@ -42,7 +42,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   enum class Stage { BEFORE_TURN, IN_TURN, AT_WORK, STOPPING, REPAIRING, DONE };
   // What happens in one state when the session is cancelled, or when an error ends its work.
   struct Cancellation {
-    // The state to which a session goes when it is cancelled, or when an error ends its work.
+    // In the `Cancellation` of each state: the state to which a session goes from there when it is
+    // cancelled, or when an error ends its work.
     ZVProductSessionState next;
     // Where the user has cancelled a removal, as the usage event names it, such as "PrefDialog".
     // Null when no event is sent.
@@ -146,8 +147,11 @@ class ZVProductSessionStateManager : public BaseCommand {
 
   // --- Cancelling, errors, and trying again (…Errors.cpp) ---
 
-  // The codes of errors that the panel itself finds, and not "Setup". Nothing reports WEB_ERROR so
-  // far.
+  // The codes of errors that the panel itself finds, and not "Setup":
+  //
+  // - WEB_ERROR: never reported so far.
+  // - DEPENDENCY_MISSING: the product needs another one, which the catalogue lacks.
+  // - COMPONENT_MISSING: the product needs a library that the operating system lacks.
   enum PanelError { WEB_ERROR = 402, DEPENDENCY_MISSING = 403, COMPONENT_MISSING = 404 };
 
   // Handles the notification that cancels the session, such as after a click or at a sign-out.
