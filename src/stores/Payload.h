@@ -50,7 +50,7 @@ class Payload {
     REQUIREMENTS_NOT_MET = 1,       // a warning: the payload can be installed all the same
     REQUIREMENTS_HARD_STOP = 2,     // the machine can't run the payload
     CONFLICT_INSTALLED = 3,         // a payload that it conflicts with is installed
-    NEEDS_NO_ACTION = 4,            // nothing has to be done for this payload; never occurs
+    NEEDS_NO_ACTION = 4,            // an error: the payload needs no install; never occurs
     NOT_FOR_LANGUAGE = 5,           // an error: the payload isn't made for the chosen language
     DEPENDENCY_NOT_APPLICABLE = 6,  // a payload that it requires can't be installed
   };
@@ -101,8 +101,8 @@ class Payload {
   // component isn't selected if the medium's setup manifest leaves it out.
   void setDefaultCheckedStatus(const std::string& language, const SetupManifest& manifest);
   // Selects or deselects the payloads whose selection follows from this one's: its language packs
-  // and patch payloads, and what it depends on. Also sets whether those that are shown below it are
-  // enabled. `setDefaultCheckedStatus` has to be called for every payload before.
+  // and patch payloads, and what it depends on. `setDefaultCheckedStatus` has to be called for
+  // every payload before.
   void updateDynamic(SelectionPass& pass);
 
   // --- From the medium ---
@@ -113,7 +113,8 @@ class Payload {
   std::string version;
   Kind kind = NORMAL;
   PayloadRole role = PayloadRole::UNMARKED;
-  // The payload's relations to others, which are named here as on the medium. Payloads that it
+  // The payload's relations to others, as the medium's database lists them. Each relation names the
+  // other payload by its id, or by its family and name. Relations to payloads that this one
   // upgrades are left out. Lists such as `requiredGroups` and `languagePacks` point to the payloads
   // themselves.
   std::vector<DependencyTableData> dependencies;

@@ -90,7 +90,8 @@ PANEL_EXPORT int capsCloseSession(StoreSession* session);
 // Commits the changes to the caps store (caps.db) since the last commit. The session stays open.
 // Returns a `StoreResult`.
 PANEL_EXPORT int capsSessionCommit(StoreSession* session);
-// Undoes the changes since the last commit. The session stays open. Returns a `StoreResult`.
+// Undoes the changes to the caps store (caps.db) since the last commit. The session stays open.
+// Returns a `StoreResult`.
 PANEL_EXPORT int capsSessionRollback(StoreSession* session);
 // Tells when the caps store was last changed, in seconds since 1970. Returns a `StoreResult`, such
 // as NOT_FOUND (8) when it doesn't exist.

@@ -197,13 +197,12 @@ PANEL_EXPORT int pdbRemoveUserAction(StoreSession* session, const char* productI
 
 // --- Updates ---
 
-// Tells in `canApply` whether updates of this channel fit what is installed. They do when at least
-// one of the channel's payloads is installed, and none of those that are installed has disappeared
-// (state 3 of `pdbGetInstalledPayloadState`). A payload that was moved counts, a patch payload
-// doesn't.
+// Tells in `canApply` whether updates of this channel can be applied. They can when the store lists
+// payloads of the channel as installed, and all of these can still be found on the disk, even if
+// they were moved. Patch payloads don't count.
 //
-// Go by `canApply` alone. The `StoreResult` that is returned may be a failure, such as NOT_FOUND
-// (8), even when `canApply` is true.
+// Go by `canApply` alone. Even when it is true, the returned `StoreResult` may be a failure, such
+// as NOT_FOUND (8) because the store lacks one of the payloads.
 PANEL_EXPORT int pdbCanApplyUpdateForInventory(StoreSession* session, const char* channelID,
                                                bool* canApply);
 

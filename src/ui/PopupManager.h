@@ -20,8 +20,9 @@ class PopupManager : public BaseCommand {
   // null afterwards.
   void handOver(std::unique_ptr<PopupVo>* body);
   // Shows the dialog, whose turn in the queue has come. Ends it unseen if its owner has ended, or
-  // if the user has answered the same question in another dialog. If it names applications that may
-  // have been closed meanwhile, its owner looks for them again.
+  // if the user has answered the same question in another dialog. A dialog that asks him to close
+  // applications may be out of date by now. Then it ends unseen, too: the panel looks for the
+  // applications again, and shows a new dialog if some still run.
   void takeTurn(PopupVo* popup);
   // Ends all dialogs, and sends the `refusal` of each, since nobody can answer them any more: the
   // panel's window has closed, or all sessions have to end.

@@ -99,8 +99,9 @@ class PopupVo {
   // How the user has left the check boxes, as XML that `readDialogOptions` reads. Set before the
   // button's notification is sent.
   std::string optionsAnswer;
-  // How many dialogs had ended when this one was queued. If more have ended when its turn comes,
-  // the applications that it names may be closed by now. So the panel first looks for them again.
+  // How many dialogs had ended when this one was queued. By this number, `PopupManager` sees
+  // whether the dialog had to wait for others. A dialog that asks the user to close applications
+  // may be out of date after such a wait, as he may have closed them meanwhile.
   int endedBefore = 0;
   // Whether this privacy notice counts as declined without being shown. When the user declines one,
   // `PopupManager` sets this in all that wait in the queue. Always false in other dialogs.
