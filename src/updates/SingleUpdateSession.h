@@ -72,8 +72,9 @@ class SingleUpdateSession {
   // Whether the session isn't being cancelled or closed yet. After that, a dialog's answer for it
   // comes too late. True also while the row shows the session's error.
   bool isGoingOn() const;
-  // Whether the session no longer waits in the queue of installs: it downloads, installs, or is
-  // being closed. False again as soon as an error has stopped the session.
+  // Whether the session's turn has come. Only then does the session begin to download its updates
+  // and to install them. Also true while the session is being closed. False again when an error has
+  // stopped the session, since a retry has to wait for another turn.
   bool hasHadTurn() const;
   // Whether the session has the interface layer's deployment lock or waits for it. The lock lets
   // only one installer work at a time.
@@ -170,7 +171,7 @@ class SingleUpdateSession {
   // still counts as open, although it has given back its row.
   std::atomic<bool> isBeingRetired = false;
   // Copies of the updates, since those in `UpdatesContainer` may be deleted while the session is
-  // open. Collected anew when the session's turn comes.
+  // open. Collected again after the session has waited for its turn.
   std::vector<UpdateInfo> updates;
   int updateCount = 0;
   // The place in `updates` of the update whose download is next or under way, counted from 0.

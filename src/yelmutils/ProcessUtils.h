@@ -31,10 +31,10 @@ class ProcessUtils {
   static bool LaunchProcess(const std::string& path, const std::vector<std::string>& args,
                             unsigned long& errorCode, bool waitForExit, unsigned long& exitStatus,
                             bool bringToFront, const int& = 0, YELMLogger* logger = nullptr);
-  // Starts a program as this process's real user (getuid), and with that user's rights alone, even
-  // when this process has root's. In a process that was started with sudo, the real user is root
-  // himself. `LaunchProcess` explains the arguments and the result; `errorCode` is never written.
-  // The panel doesn't call this.
+  // Starts a program as this process's real user (getuid), even when this process has root's
+  // rights. But if this process was started with sudo, its real user is root, and so the program
+  // has root's rights, too. `LaunchProcess` explains the arguments and the result; `errorCode` is
+  // never written. The panel doesn't call this.
   static bool LaunchProcessDeElevated(const std::string& path, const std::vector<std::string>& args,
                                       unsigned long& errorCode, bool waitForExit,
                                       unsigned long& exitStatus, bool bringToFront,
