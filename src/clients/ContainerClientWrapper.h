@@ -45,9 +45,12 @@ class ContainerClientWrapper {
   // the container doesn't agree. The panel doesn't call this.
   bool hideHeaderBar() { return isClosed() || client.hideHeaderBar(); }
 
-  // Asks the user for his name and password for the network proxy. When the client was launched to
-  // install one product, the container also shows that the proxy has refused a connection. Returns
-  // false when the container doesn't agree.
+  // Asks the container to show the dialog in which the user enters his name and password for the
+  // network proxy. Doesn't wait for the user. Returns false when the container doesn't accept the
+  // request for the dialog.
+  //
+  // When the client was launched to install one product, the container also shows that the proxy
+  // has refused a connection.
   bool ShowProxyDialog();
   // Lets the user choose a folder, without waiting for him. His choice comes later, as the host
   // message "ShowFileOpenDialog_Response". Returns false when the container doesn't agree.

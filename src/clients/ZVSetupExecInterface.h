@@ -23,7 +23,7 @@ class ZVSetupExecInterface {
     LAUNCH_FAILED = 301,         // a technical failure: "Setup" couldn't be started
     ADMIN_RIGHTS_REFUSED = 302,  // the user has refused administrator rights
     CHANNEL_FAILED = 303,        // "Setup" didn't connect, or a message to it has failed
-    SETUP_CORRUPT = 304,         // "Setup" couldn't be started: the desktop client is damaged
+    SETUP_CORRUPT = 304,         // the host reports a damaged client instead of starting "Setup"
     CHANNEL_TERMINATED = 305,    // "Setup" has ended too early; no function here returns this
   };
 

@@ -26,9 +26,9 @@ class InstallLocation {
   // stays as it is.
   PIMDBWrapperStatus getInstallDir(std::optional<std::string>& path);
   // Reads the path that launches the product. The path may hold tokens such as "[InstallDir]", and
-  // there need not be a file at it.
+  // the application may no longer exist.
   //
-  // Returns PIMDB_NOT_FOUND when no path is stored. Then `path` becomes an empty text.
+  // Returns PIMDB_NOT_FOUND when no path is found. Then `path` becomes an empty text.
   //
   // Returns PIMDB_NOT_FOUND, too, when the application is in the Trash. Then `path` stays as it is.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);

@@ -118,7 +118,8 @@ enum ProductSessionState {
 };
 
 // What is done when a session of the download manager is cancelled in one of its states. Only the
-// member `isQueued` is about another case: a session that is tried again there after an error.
+// member `isQueued` is about errors: it says whether a session that has failed in that state needs
+// its turn in the queue of installs to try again.
 struct Interruption {
   // Whether the state's work needs the session's turn in the queue of installs. If so, a session
   // that is tried again waits for its turn first, unless it has kept it.

@@ -25,9 +25,9 @@ struct AppsPreferencesData {
   // A bit of `prefFlags`: the user may change the settings in the tab.
   static constexpr std::uint32_t ENABLED = 4;
 
-  // Notes the state in `prefFlags`: LOADED after the user's settings were read, FOLDER_CHECKED
-  // after the interface layer has said whether products can be installed into the folder that he
-  // has chosen. Leaves the bit ENABLED as it is.
+  // Notes in `prefFlags` what has happened last. LOADED: the user's settings were read.
+  // FOLDER_CHECKED: the user has chosen a folder for installs, and the interface layer has checked
+  // it. Leaves the bit ENABLED as it is.
   void setState(std::uint32_t state) { prefFlags = (prefFlags & ~STATE_MASK) | state; }
 
   // Whether the settings were read (see STATE_MASK), and whether the user may change them (see
