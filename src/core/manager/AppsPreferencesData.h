@@ -14,8 +14,8 @@ struct AppsPreferencesData {
     bool showOnTimeLine = false;      // whether notifications are shown in the client's home feed
     bool showOSNotification = false;  // whether notifications are shown on the desktop
   };
-  // The lowest two bits of `prefFlags`. They say how far the settings are known: LOADED,
-  // FOLDER_CHECKED, or 0 before they were read. Nobody reads these bits.
+  // The lowest two bits of `prefFlags`. They say what has happened last: LOADED, FOLDER_CHECKED, or
+  // 0 before the settings were read. Nobody reads these bits.
   static constexpr std::uint32_t STATE_MASK = 3;
   // `prefFlags & STATE_MASK` has this value after the user's settings were read.
   static constexpr std::uint32_t LOADED = 1;
