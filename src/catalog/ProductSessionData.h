@@ -222,8 +222,9 @@ class ProductSessionData {
   // Whether the row offers a current version as an update of an installed older one. The panel
   // doesn't call this.
   bool isCurrVerUpdateSec_InstallModeProd() const;
-  // Whether the row offers an update to the version with the highest number, and the catalogue
-  // counts that one among the previous versions. The panel doesn't call this.
+  // Whether the row offers one of the previous versions as an update of an installed older one.
+  // False if a higher version of the product can be used on this machine. The panel doesn't call
+  // this.
   bool isPrevVerUpdateSec_InstallModeProd() const;
   // Whether the row offers the latest version, and an older one is installed. To the user its
   // install looks like an update.
@@ -431,9 +432,9 @@ class ProductSessionData {
   // Whether the interface layer has installed the product, and the updates that follow the install
   // aren't done yet.
   bool isInstalledByDownloadManager = false;
-  // The other versions that are being installed at the moment to take the place of this one.
-  // Installs that wait or have failed can be among them, too. `isHiddenPreviousVersion` tells
-  // whether this row is hidden because of them.
+  // The other versions, newer or older, that are being installed at the moment to take the place of
+  // this one. Installs that wait or have failed can be among them, too. `isHiddenPreviousVersion`
+  // tells whether this row is hidden because of them.
   std::set<const ProductSessionData*> replacements;
   // The installer codes under which the ZORB product is installed.
   std::vector<std::string> installedCodes;

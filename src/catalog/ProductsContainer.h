@@ -113,7 +113,8 @@ class ProductsContainer {
   // installed version or, for a patch of a "zvPackage", the row of the patch.
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows in the section "previous-version" that offer to install their version because
-  // an even older one is installed, be it to replace that one or beside it.
+  // an older one is installed, be it to replace that one or beside it. Leaves out a version if a
+  // higher one can be used on this machine.
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows of all installed versions, and those for stand-alone updates on offer. A
   // version may be missing if it is installed in another language than the row's install language.

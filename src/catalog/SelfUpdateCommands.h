@@ -14,8 +14,8 @@ class CheckForRUVUpdateCommand : public BaseCommand {
   void run();
 };
 
-// Has the client update itself. If requests for installs are waiting, only the last one is handed
-// over to the updated client.
+// Has the client update itself, and hands over the last of the waiting install requests to the
+// updated client. The panel keeps the others, and may carry them out before the client quits.
 class TriggerRUVUpdateCommand : public BaseCommand {
  public:
   TriggerRUVUpdateCommand();

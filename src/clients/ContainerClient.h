@@ -260,9 +260,9 @@ class ContainerClient {
   // Sends a message, and waits for the container. Returns the reply.
   std::string reply(const std::string& message, const std::string& payload = NOTHING);
 
-  // Returns the payload as an XML text. If `force` or `fillReceiverInfo` is set, first writes the
-  // panel's ids and version into `payload`, so that the container tells the panel of the user's
-  // clicks.
+  // Returns the payload as an XML text. First writes the panel's ids and version into `payload`, so
+  // that the container tells the panel of the user's clicks. Without `force`, writes them only if
+  // `ContainerClient::fillReceiverInfo` is set.
   template <typename Payload>
   std::string addressed(Payload& payload, bool force = false) const {
     if (fillReceiverInfo || force) fillClientInfo(payload.actionReceiver);

@@ -52,9 +52,8 @@ class RefreshRequests {
   // holdBack() counts only after release().
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
 
-  // Whether somebody has asked for a refresh with the scope PRODUCTS, and it wasn't done yet.
-  // Requests for larger refreshes neither set nor clear this. The panel asks before it starts an
-  // updates run: if that run fails, the products still have to be refreshed.
+  // Whether somebody has asked for a refresh with the scope PRODUCTS that hasn't begun yet.
+  // Requests for larger refreshes neither set nor clear this.
   bool areProductsWaiting() const { return hasProducts; }
 
   // Returns the scope of the refresh that waits, and forgets it: the caller has to do that refresh

@@ -47,12 +47,10 @@ class FileRights {
 
 // Makes it safe for root to make, change or remove one file or folder, even where another user
 // could put a link in the way. While this object lives, do that work and nothing else on this
-// thread, at the path that `path` returns.
+// thread, at the path that `path` returns. Meanwhile the thread may have only the other user's
+// rights.
 //
-// In another user's folder, the thread has only that user's rights meanwhile, as with `FileRights`.
-// But where a folder inside it belongs to root, root keeps its rights, which `FileRights` would
-// take away. There `path` returns a path through the opened folder, which no link can divert.
-//
+// Unlike `FileRights`, this also works in a folder that belongs to root but lies in another user's.
 // Nothing changes in a process that isn't root's.
 class FileEntry {
  public:

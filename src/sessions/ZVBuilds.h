@@ -23,9 +23,9 @@ bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string
 // Has the row use an older build for the next try, after the install of a "zvPackage" has failed.
 // Returns false if there is none: then only the "zvPackage" can be tried again.
 //
-// If a patch has no older build, takes that of its base version: `*row` becomes the row of that
-// version. This also switches off all "zvPackages" of the product, until the server sends the
-// user's features again.
+// If a patch has no older build but its base version has one, `*row` becomes the row of the base
+// version, and all "zvPackages" of the product are switched off until the server sends the user's
+// features again.
 //
 // `actionLists` has the names of the install's action lists, for `fallbacktoNonZVGMBuild`.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);

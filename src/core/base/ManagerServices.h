@@ -86,10 +86,9 @@ class ManagerServices {
   // Sets whether the user may change anything in the preferences tab. If he may, and the tab shows
   // outdated settings, it is filled again first.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Call this after the user has changed a setting in the preferences tab, so that the tab isn't
-  // filled again because of that. `before` is what buildTabChoices() returned before the change was
-  // stored. With it, the manager finds out whether the tab was outdated before and has to be filled
-  // again anyway.
+  // Notes that the preferences tab already shows a setting that the user has just changed there. So
+  // the tab isn't filled again because of this change. `before` has the settings before the change,
+  // as buildTabChoices() returns them. If the tab showed others, it is filled again later.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
   // nobody is signed in, sends nothing: the tab is filled again for the next user.

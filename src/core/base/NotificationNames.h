@@ -403,8 +403,9 @@ inline constexpr Signal<const char> INSTALL_COMPLETE_NOTIFICATION_COMMAND{
 // doesn't end with this notification. The body is the interface layer's result.
 inline constexpr Signal<const char> UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "UNINSTALL_COMPLETE_NOTIFICATION"};
-// The interface layer has closed the native session of a product session. The body is the interface
-// layer's result. For an update session, UPDATE_SESSION_CLOSED_NOTIFICATION is sent instead.
+// The interface layer has closed the native session of an install, of a removal, or of an update by
+// "Setup". For any other update, UPDATE_SESSION_CLOSED_NOTIFICATION is sent instead. The body is
+// the interface layer's result, as XML.
 inline constexpr Signal<const char> SESSION_CLOSE_NOTIFICATION_COMMAND{
     "closeSessionCompleteSignal"};
 }  // namespace ProductSessionStateManager
@@ -825,8 +826,8 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COM
 // Ends the session of a removal, and cancels the removal if it isn't finished. The session closes
 // later, when the interface layer has answered.
 //
-// Before the installer starts, a dialog may ask the user to close processes. While that dialog is
-// open, he can cancel the removal only with its "Cancel" button.
+// The notification may be ignored while a dialog asks the user to close processes. Then his answer
+// decides whether the removal goes on.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

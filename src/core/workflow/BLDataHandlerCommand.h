@@ -107,9 +107,8 @@ class BLDataHandlerCommand : public BaseCommand {
   // Takes a change that the user has made in the preferences tab, and saves it. When he wants
   // another install folder, opens the dialog in which he chooses it.
   void HandlePrefMessagesFromUI(const HostMessage& message);
-  // Sends the user's settings to the preferences tab, unless it was sent the same ones last. The
-  // panel queues this message for itself when it fills the tab, since the worker may still have to
-  // handle changes that the user has made there.
+  // Sends the user's settings to the preferences tab, unless it was sent the same ones last. Called
+  // soon after the tab was shown, since the settings may have changed meanwhile.
   void correctPreferencesTab(const HostMessage& message);
   // Loads everything again when the user has clicked "Refresh", the panel's entry in the
   // container's menu.
