@@ -25,7 +25,6 @@ void loadPreferences(GlobalPreference& global, AppsProductSessionPreferences& pr
   }
   if (!isRead && !isKnown) QZMGlobalCommonUtils::setDefaultLanguage(product);
   product.isLoaded = isKnown || isRead || isNewUser;
-  product.isLoadTried = true;
   if (!isNewUser || isProductInstallMode() || isUserLeaving()) return;
   // Only defaults are saved here. So a success must not end the error about choices of the user
   // that couldn't be saved.
@@ -76,6 +75,7 @@ void LoadPreferencesForCurrentUserCommand::run() {
   }
   loadSwitch(QZMGlobalCommonUtils::TRAY_NOTIFICATIONS, global.showTrayNotifications);
   loadSwitch(QZMGlobalCommonUtils::TIMELINE_NOTIFICATIONS, global.showTimelineNotifications);
+  product.isLoadTried = true;
 }
 
 }  // namespace velto::ProductsPanel

@@ -96,8 +96,8 @@ class AppsProductSessionPreferences {
   // none for him, or damaged ones that a save may replace. While this is false, a save first has to
   // load them: it would write defaults over them.
   std::atomic<bool> isLoaded = false;
-  // Whether a run has tried to load the user's preferences since he signed in. If the preference
-  // store hasn't answered, `isLoaded` is still false.
+  // Whether a run has asked the preference store for all of the user's settings since he signed in.
+  // If the store hasn't answered, `isLoaded` is still false.
   std::atomic<bool> isLoadTried = false;
 
  private:

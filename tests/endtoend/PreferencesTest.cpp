@@ -645,6 +645,27 @@ TEST_F(TabWithoutStore, IsToldWhatWasChosenElsewhere) {
   EXPECT_EQ(choices().back(), "de_DE in Default location...");
 }
 
+// The user chooses something before the panel has asked for his settings.
+class TabOfAnEarlyChoice : public TabWithoutStore {
+ protected:
+  TabOfAnEarlyChoice() {
+    desktop.replaceAnswer("getPreferences", [this](const host::Message& job) {
+      desktop.replaceAnswer("getPreferences", {});
+      host::setPreference(desktop, "selectedLanguage", "de_DE");
+      return desktop.answer(job);
+    });
+  }
+};
+
+TEST_F(TabOfAnEarlyChoice, IsToldWhatWasChosenElsewhere) {
+  ASSERT_TRUE(waitForRest());
+  host::setPreference(desktop, "selectedLanguage", "fr_FR");
+  ASSERT_TRUE(waitForRest());
+  desktop.ask("ShowingPreferences");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(choices().back(), "fr_FR in Default location...");
+}
+
 // Its list of languages reports each change, also one that the panel has caused.
 class ReportingTab : public OpenTab {
  protected:
@@ -750,6 +771,92 @@ TEST_F(ReportingTab, ShowsTheNextUserNoChoiceThatWasNeverTaken) {
   desktop.signIn("Ben");
   ASSERT_TRUE(waitForRuns(2)) << story();
   EXPECT_EQ(selected.get(), "en_US");
+}
+
+// The preference store didn't answer when the user's settings were loaded. The panel asks it again
+// when he chooses something.
+class ReportingTabWithoutStore : public ReportingTab {
+ protected:
+  ReportingTabWithoutStore() {
+    desktop.replaceAnswer("GetValue", [](const host::Message&) { return ""; });
+  }
+};
+
+TEST_F(ReportingTabWithoutStore, LosesNoChoiceThatIsBeingHandled) {
+  ASSERT_TRUE(waitForRest());
+  desktop.replaceAnswer("GetValue", [this](const host::Message& request) {
+    desktop.replaceAnswer("GetValue", {});
+    desktop.ask("ShowingPreferences");
+    return desktop.answer(request);
+  });
+  select("de_DE");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(selected.get(), "de_DE");
+  EXPECT_EQ(savedLanguage(), "de_DE");
+}
+
+// The user has switched notifications off, and signs in again. The tab's box for them reports each
+// change, also one that the panel has caused.
+class ReportingBox : public OpenTab {
+ protected:
+  ReportingBox() {
+    EXPECT_TRUE(desktop.state.user().preferences.set(kStored, "0"));
+    for (const char* message : {"CreatePrefView", "ShowingPreferences"}) {
+      desktop.replaceAnswer(message, [this](const host::Message& telling) {
+        const bool isOn = host::textAt(telling.data, "//OSNotificationsPrefValue") == "checked";
+        const std::string before = box.get();
+        box.set(isOn ? "1" : "0");
+        if (!before.empty() && before != box.get()) {
+          chooseAndGoOn("appsShowOSNotifications", box.get());
+        }
+        return "";
+      });
+    }
+  }
+
+  // Has the host show the tab during the next request of this name.
+  void showDuring(const std::string& request) {
+    desktop.replaceAnswer(request, [this, request](const host::Message& message) {
+      desktop.replaceAnswer(request, {});
+      desktop.ask("ShowingPreferences");
+      return desktop.answer(message);
+    });
+  }
+  std::string storedAfterReturn() {
+    desktop.signOut();
+    desktop.openView();
+    desktop.signIn();
+    EXPECT_TRUE(waitForRuns(2)) << story();
+    EXPECT_TRUE(waitForRest());
+    return desktop.state.user().preferences.get(kStored, "");
+  }
+
+ private:
+  static constexpr char kStored[] =
+      "com.velto.dxv.notifications/apps.general.showTrayNotifications";
+  YELMUtils::SharedText box;
+};
+
+TEST_F(ReportingBox, StaysUncheckedWhenShownWhileTheSettingsAreLoaded) {
+  ASSERT_TRUE(waitForRest());
+  desktop.replaceAnswer("GetValue", [this](const host::Message& request) {
+    if (host::textAt(request.data, "//key") == "Apps_Panel_Pref") return "<qzmPreferences/>";
+    desktop.replaceAnswer("GetValue", {});
+    desktop.ask("ShowingPreferences");
+    return "0";
+  });
+  EXPECT_EQ(storedAfterReturn(), "0");
+}
+
+TEST_F(ReportingBox, StaysUncheckedWhenShownAfterAnEarlyChoice) {
+  ASSERT_TRUE(waitForRest());
+  desktop.replaceAnswer("getPreferences", [this](const host::Message& job) {
+    desktop.replaceAnswer("getPreferences", {});
+    host::chooseCategory(desktop, "Photo");
+    return desktop.answer(job);
+  });
+  showDuring("SetValue");
+  EXPECT_EQ(storedAfterReturn(), "0");
 }
 
 }  // namespace

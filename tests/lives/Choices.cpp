@@ -42,6 +42,8 @@ class Choices : public Law {
         noteWish(deed.row);
         break;
       case Deed::UPDATE_ALL:
+        // What was answered for an install that has succeeded counts no more.
+        for (const std::string& row : evidence.there) imports.erase(row);
         for (const Version& version : evidence.world.versions) noteWish(version.row());
         break;
       case Deed::CANCEL:

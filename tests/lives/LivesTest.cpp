@@ -490,6 +490,11 @@ const std::string kStories[] = {
     "world no-dialog-for-all, publish, publish, appear PLAY_1.0, appear NOTE_1.0, wait 3000, run "
     "Painter, press PLAY_1.0, update updateAllCurrentVersionClicked, close Painter, appear "
     "NOTE_2.0, trigger version, cancel PLAY_1.0",
+    "world older-offer-for-ben, publish, install-last NOTE_1.0, expire-session Ben, break "
+    "setup-corrupt, press FILM_1.0, wait 3000",
+    "publish, publish, appear FILM_1.0, wait 3000, update updateAllCurrentVersionClicked, choose "
+    "keep, wait 3000, appear FILM_2.0, tell vorq.localapps.panel.refresh.deployment, update "
+    "updateAll",
 };
 
 void expectToEndWell(const std::string& story) {

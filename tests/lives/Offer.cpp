@@ -101,8 +101,8 @@ class Offer : public Law {
     }
     if (evidence.world.isSwitchedOff("dxv.v1.launchApp")) return;
     for (const auto& [row, application] : unreachable) {
-      const bool isForPanel =
-          known.contains(row) && !std::invoke(mayBeOld, evidence, row) && !application.isForeign;
+      const bool isForPanel = known.contains(row) && evidence.world.isOffered(row) &&
+                              !std::invoke(mayBeOld, evidence, row) && !application.isForeign;
       if (isForPanel) evidence.complain("no row opens and removes", row);
     }
   }

@@ -73,8 +73,7 @@ void addInstallChoices(XmlBuilder& view, const AppsPreferencesData& preferences)
 bool isUserUnknown() {
   const auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr || ProductsAppConfiguration::installLangList().empty()) return false;
-  const AppsProductSessionPreferences& preferences = session->productSessionPreferences;
-  return !preferences.isLoaded && !preferences.isLoadTried;
+  return !session->productSessionPreferences.isLoadTried;
 }
 
 bool isTabChangeWaiting() {

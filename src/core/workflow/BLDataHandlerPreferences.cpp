@@ -40,9 +40,6 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   }
   GlobalPreference& global = message.session.globalPreference;
   AppsProductSessionPreferences& product = message.session.productSessionPreferences;
-  QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
-                                                QZMGlobalCommonUtils::APPS_PANEL_PREF);
-
   const std::string before = buildTabChoices();
   const bool isNewLanguage = action == "ChangeAppLanguage" && !value.empty();
   if (const auto* chosen =
