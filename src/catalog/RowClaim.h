@@ -14,7 +14,9 @@ namespace velto::ProductsPanel {
 enum class RowWork {
   INSTALL = 0,  // an install or an update
   REMOVAL = 1,
-  MAKING_WAY = 2,  // a removal after the install of a newer version, whose row shows it
+  // The row's version is removed, because a newer one was installed. The older version's row has
+  // this claim, but the newer version's row shows the removal.
+  MAKING_WAY = 2,
 };
 
 // Counts the claims on one row by their kind of work. Any thread may use it.

@@ -46,7 +46,8 @@ class SingleProductSession {
   // row: do that before. The session isn't open yet: pass it on to `openProductSession`.
   SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
                        const InstallRequest& request = {});
-  // Uses neither the row nor the facade, since both may have been deleted before.
+  // Gives back the row if the session still has it. The row itself and the facade may have been
+  // deleted before.
   virtual ~SingleProductSession();
   SingleProductSession(const SingleProductSession&) = delete;
   SingleProductSession& operator=(const SingleProductSession&) = delete;

@@ -45,8 +45,9 @@ class ZVProductSessionStateManager : public BaseCommand {
     // In the `Cancellation` of each state: the state to which a session goes from there when it is
     // cancelled, or when an error ends its work.
     ZVProductSessionState next;
-    // Where the user has cancelled a removal, as the usage event names it, such as "PrefDialog".
-    // Null when no event is sent.
+    // The place where a removal is cancelled in this state, by its name in the usage event: a
+    // dialog ("PrefDialog"), the password prompt ("ElevationPrompt") or the queue ("Queue"). Null
+    // when no event is sent.
     const char* uninstallSource = nullptr;
     // Whether the row shows "Cancelling" when a session is cancelled in this state.
     bool isShown = false;

@@ -327,7 +327,8 @@ inline constexpr Signal<ProductSessionData> RESOLVE_DEPENDENCIES_FOR_SINGLE_PROD
 // --- The commands in sessions/ ---
 
 namespace InitializeProductSessionCommand {
-// Starts the install of the row's product.
+// Starts the install of the row's product. Don't send this yourself: call requestInstall(), which
+// also stores who has asked for the install.
 inline constexpr Signal<ProductSessionData> INIT_DOWNLOAD_WORKFLOW_COMMAND{
     "INIT_DOWNLOAD_WORKFLOW"};
 // Starts the removal of the row's product. If the product is being updated, the removal begins when

@@ -14,8 +14,9 @@ struct AppsPreferencesData {
     bool showOnTimeLine = false;      // whether notifications are shown in the client's home feed
     bool showOSNotification = false;  // whether notifications are shown on the desktop
   };
-  // The lowest two bits of `prefFlags`. They say what has happened last: LOADED, FOLDER_CHECKED, or
-  // 0 before the settings were read. Nobody reads these bits.
+  // The lowest two bits of `prefFlags`. They say which of two things has happened last: the
+  // settings were read (LOADED), or a folder that the user has chosen was checked (FOLDER_CHECKED).
+  // 0 before either. Nobody reads these bits.
   static constexpr std::uint32_t STATE_MASK = 3;
   // `prefFlags & STATE_MASK` has this value after the user's settings were read.
   static constexpr std::uint32_t LOADED = 1;
