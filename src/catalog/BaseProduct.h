@@ -132,9 +132,9 @@ class BaseProduct {
   // catalogue has none: the menu shows no other name in its place.
   const std::string& brandingName() const { return getCustomData("branding_name"); }
 
-  // Returns "true" when an install of this version keeps the older ones without asking the user,
-  // provided that at least one that is installed has a perpetual licence.
-  // `ProductSessionData::keepsPerpetualVersions` says whether that is so.
+  // Returns "true" if the catalogue wants an install of this version to keep all older ones when
+  // one of them has a perpetual licence. Doesn't look at what is installed:
+  // `ProductSessionData::keepsPerpetualVersions` does.
   const std::string& doNotAutoRemoveOlderPerpetualVersion() const {
     return getCustomData("doNotAutoRemoveOlderPerpetualVersion");
   }

@@ -29,8 +29,7 @@ struct CustomEntry {
 std::vector<CustomEntry> readCustomData(YELMUtils::XmlNode element);
 
 // Returns how the package of a `languageSet` element is installed. ZORB when the element doesn't
-// say it, and UNKNOWN when it names a type that the panel doesn't know: such a language set isn't
-// skipped, but gets a build of its own.
+// say it, and UNKNOWN when it names a type that the panel doesn't know.
 DeploymentType packageTypeOf(YELMUtils::XmlNode languageSet, const GlobalDataProxy& data);
 // Returns the catalogue's name for the type, such as "zvPackage". Empty when it has none.
 std::string packageTypeName(DeploymentType type);

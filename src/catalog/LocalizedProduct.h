@@ -65,9 +65,9 @@ class LocalizedProduct {
   // in any language. Asks the database or the interface layer. Appends the installer codes that it
   // finds to `installedCodes`, which must be empty before.
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
-  // Returns the language in which to look for the installed product. That is `language`, unless a
-  // ZORB product with a language set for all languages was installed in another one. Doesn't tell
-  // whether the product is installed. Asks the interface layer.
+  // Returns the language in which the product is installed, but only for a ZORB product with a
+  // language set for all languages. Returns `language` for all other products, and also when the
+  // product isn't installed. Asks the interface layer.
   std::string languageOnMachine(const std::string& language);
   // Whether the interface layer reports the product as partly installed. Appends the installer
   // codes for which it does; pass the list empty.

@@ -130,8 +130,8 @@ class ProductSessionData {
   bool isZVProduct() const;
   // Whether the product is installed in the locale, or in the row's install language if `locale` is
   // empty. Appends the installer codes of a ZORB product to `codes`, which must be empty before.
-  // Other products have none. In the row, changes only `installedPackageCodes`, and not
-  // `installedCodes`.
+  // Other products have none. The package codes of the installed product go into the row instead,
+  // as its `installedPackageCodes`.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view
@@ -202,10 +202,9 @@ class ProductSessionData {
   // Whether the row offers to install this version, or shows its install until that is complete. To
   // the user the install may look like an update of an older version.
   bool isNewProduct() const;
-  // Whether this version still has to be installed for a product that needs it. False when it is
-  // installed already, and when another version with the same base version is installed or being
-  // installed. This function doesn't tell whether somebody installs this version at the moment:
-  // `isInstallStarted` does.
+  // Whether this version still has to be installed for a product that needs it. False when another
+  // version with the same base version is installed or being installed, since that one will do.
+  // This version itself counts as missing until its own install is complete.
   bool isMissing() const;
   // Whether another version is being installed that will take the place of this one
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
@@ -224,8 +223,8 @@ class ProductSessionData {
   // doesn't call this.
   bool isCurrVerUpdateSec_InstallModeProd() const;
   // Whether the row offers one of the previous versions as an update of an installed older one.
-  // False if a higher version of the product can be used on this machine. The panel doesn't call
-  // this.
+  // False if a higher version of the product is installed or can be installed. The panel doesn't
+  // call this.
   bool isPrevVerUpdateSec_InstallModeProd() const;
   // Whether the row offers the latest version, and an older one is installed. To the user its
   // install looks like an update.
@@ -247,10 +246,10 @@ class ProductSessionData {
   bool isXJ6Product() const;
   // Whether the row is for a ZORB product that was installed, but not by the ZORB installer.
   bool isZORBWrappedProductInstalledWithoutZORBWrapper() const;
-  // Whether an install of this version keeps the older ones and doesn't ask the user about them,
-  // because at least one that is installed has a perpetual licence. An "update all" of the current
-  // versions ignores this, since it decides for all its products. `versionsToRemove` tells what an
-  // install really removes.
+  // Whether an install of this version keeps the older ones and doesn't ask the user about them.
+  // That is so if the catalogue wants it for this version, and one of the installed older ones has
+  // a perpetual licence. An "update all" of the current versions ignores this, since it decides for
+  // all its products. `versionsToRemove` tells what an install really removes.
   bool keepsPerpetualVersions() const;
   // Whether the installed "zvPackage" of this version has a lower build number than the row's
   // build, and so can be updated. Means nothing when the version isn't installed: after a removal,
@@ -439,11 +438,11 @@ class ProductSessionData {
   std::set<const ProductSessionData*> replacements;
   // The installer codes under which the ZORB product is installed.
   std::vector<std::string> installedCodes;
-  // The package codes under which the product is installed. A ZORB product can have some, too. It
-  // was installed without the ZORB installer if it has no `installedCodes` beside them.
+  // The package codes under which the product is installed. A ZORB product that has only these, and
+  // no `installedCodes`, was installed without the ZORB installer.
   std::vector<std::string> installedPackageCodes;
-  // The older versions whose users are offered this one. `uninstallSet` has those that this one
-  // replaces. A version can be in one of the two sets or in both.
+  // The older versions whose users are offered this one, beside theirs or in place of it.
+  // `uninstallSet` has the versions that this one replaces.
   std::set<ProductKey> previousVersionsSet;
   // The older versions that this one replaces. The flag beside each says whether the user can still
   // choose it from the menu of older versions. An install doesn't always remove just these:

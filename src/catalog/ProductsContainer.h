@@ -94,8 +94,8 @@ class ProductsContainer {
   // Sections of the list
 
   // Appends all rows that the list shows to `sections`, under "current-version", "newapp" or
-  // "previous-version". Afterwards `getProdSessionForContext` finds these rows, and others that the
-  // list doesn't show.
+  // "previous-version". Also renews the index in which `getProdSessionForContext` looks for a row
+  // by its name.
   void getAllApplicableProductsToShowOnUI(
       std::map<std::string, std::vector<ProductSessionData*>>& sections);
   // Appends the rows that offer an update, even if somebody works on them already. Stand-alone
@@ -115,7 +115,7 @@ class ProductsContainer {
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows in the section "previous-version" that offer to install their version because
   // an older one is installed, be it to replace that one or beside it. Leaves out a version if a
-  // higher one can be used on this machine.
+  // higher one is installed or can be installed.
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows of all installed versions, and those for stand-alone updates on offer. A
   // version may be missing if it is installed in another language than the row's install language.
@@ -192,8 +192,9 @@ class ProductsContainer {
   // the channel's earlier row, that one gets the updates instead.
   void addStandAloneRow(RecommendingProductsInfo* channel);
   // Adds the versions from `lowest` to `highest` to the row's `previousVersionsSet`: where one of
-  // them is installed, the panel offers the row's version. `excludeHighest` leaves out `highest`
-  // itself, for when that is the row's own version.
+  // them is installed, the panel offers the row's version, beside it or in its place. In spite of
+  // its name, the function doesn't decide which versions are replaced. `excludeHighest` leaves out
+  // `highest` itself, for when that is the row's own version.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
   // Enters the row's version as `highestNewerVersion` in the rows of the older versions in its
@@ -204,9 +205,9 @@ class ProductsContainer {
   // Returns the row of the highest version that is offered to users who have this row's version
   // installed. Null when there is none.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
-  // Whether a list of the installed versions contains this row. True when the row's own version is
-  // installed. An installed version that the catalogue no longer has is without a row: then the row
-  // that offers the newest patch for it is listed instead.
+  // Whether this row stands for an installed version, which is usually the row's own. An installed
+  // version that the catalogue no longer has is without a row of its own. The row of its newest
+  // patch stands for it.
   bool isOfInstalledVersion(const ProductSessionData* row) const;
   // Whether the other row is a newer patch of this row's version.
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;

@@ -24,8 +24,8 @@ struct CurrentVersionDialogOption {
 // the older versions, and to remove those versions.
 enum class DialogOption { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
 
-// The check boxes that the panel knows. The dialog for a single product has them in this order. The
-// catalogue can give that of an "update all" another order.
+// The check boxes of the dialog before an update to the current version, in their usual order.
+// `DialogOption` says what each is for.
 inline constexpr struct KnownDialogOption {
   DialogOption option;
   std::string_view name;  // the option's name in the catalogue
