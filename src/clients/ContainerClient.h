@@ -126,7 +126,8 @@ class ContainerClient {
   // agree. The panel doesn't call this.
   bool pinNavigationTab(const PinData& pin) { return tell("PinNavigationTab", pin.toXmlString()); }
 
-  // Changes the container's notification icon. Returns false when the container doesn't agree.
+  // Changes the container's notification icon, which shows the client's state, such as "offline".
+  // Returns false when the container doesn't agree.
   bool changeNotificationIcon(const NotificationIconData& icon) {
     return tell("ChangeNotificationIcon", icon.toXmlString());
   }

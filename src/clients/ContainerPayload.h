@@ -14,8 +14,8 @@ namespace velto::ProductsPanel {
 // its defaults, is filled member by member, and is written with toXmlString(). One that is read
 // from a text keeps the defaults when the text isn't XML. No function reports a failure.
 
-// The component of the client that the container tells what the user does with an alert, a bar or a
-// notification. That is the panel: `ContainerClient` fills this in.
+// Says who is told when the user clicks in an alert, a bar or a notification of the container. That
+// is the panel: `ContainerClient` fills this in.
 struct ActionReceiverClientInfo {
   std::string id;
   std::string version;

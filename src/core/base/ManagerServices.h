@@ -17,8 +17,8 @@ class LocalizationManager;
 class ProductErrorVo;
 struct AppsPanelUIStrings;
 
-// Says what a message to the panel's window is about. A window that opens later gets the message
-// again, until a newer one about the same replaces it (`isWhole`) or `takeBackFromUI` withdraws it.
+// Says what a message to the panel's window is about. Windows that open later get the message, too,
+// until a newer message about the same subject replaces it or `takeBackFromUI` withdraws it.
 struct ViewSubject {
   // What the message is about, such as "list", or "list/error" for a part of it. When this is
   // empty, windows that open later don't get the message.
@@ -65,8 +65,8 @@ class ManagerServices {
   // Sends the panel's window again all that a new window would get. Needed when the launch mode
   // ends: until then the container may have got the messages instead.
   virtual void repeatToUI() = 0;
-  // Tells the panel's window to filter the list by this category, or the next window if none is
-  // open. Windows that open later aren't told.
+  // Tells the panel's window to filter the list by this category. While no window is open, the
+  // message is kept, and sent when one opens.
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
   // Shows the error in a dialog of the container. Returns false when that fails.
   virtual bool ShowErrorDialog(const ProductErrorVo& error) = 0;
@@ -83,9 +83,9 @@ class ManagerServices {
   // Sets whether the user may change anything in the preferences tab. If he may, and the tab shows
   // outdated settings, it is filled again first.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // Notes that the preferences tab already shows a setting that the user has just changed there. So
-  // the tab isn't filled again because of this change. `before` has the settings before the change,
-  // as buildTabChoices() returns them. If the tab showed others, it is filled again later.
+  // Notes that the user has just changed a setting in the preferences tab, so that the tab isn't
+  // filled again because of this change. `before` is what buildTabChoices() returned before the
+  // change.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
   // nobody is signed in, sends nothing: the tab is filled again for the next user.

@@ -185,8 +185,8 @@ namespace LoadPreferencesForCurrentUserCommand {
 inline constexpr Signal<void> LOAD_PREFERENCES_FOR_CURRENT{"LOAD_PREFERENCES_FOR_CURRENT"};
 }  // namespace LoadPreferencesForCurrentUserCommand
 namespace ShowPreferencesCommand {
-// Despite its name, only stores the user's settings for the preferences tab, and doesn't show them.
-// This notification is never sent.
+// Gives the business-logic manager a copy of the user's settings, for the preferences tab. Despite
+// the name, nothing is shown. This notification is never sent.
 inline constexpr Signal<void> SHOW_PREFERENCES{"SHOW_PREFERENCES"};
 }  // namespace ShowPreferencesCommand
 namespace PrefSaveNotificationCommand {
@@ -212,7 +212,8 @@ inline constexpr Signal<void> SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND{
 inline constexpr Signal<const ProductSessionData> SEND_UPDATE_COMPLETE_NOTIFICATION{
     "SEND_UPDATE_COMPLETE_NOTIFICATION"};
 // The row's new version was installed. Has the notification engine mark its desktop notification
-// about that version as complete.
+// about that version as complete. Despite the name, this isn't for app updates: for those, send
+// SEND_UPDATE_COMPLETE_NOTIFICATION.
 inline constexpr Signal<const ProductSessionData> SEND_APP_UPATE_COMPLATE_NOTIFICATION{
     "SEND_APP_UPATE_COMPLATE_NOTIFICATION"};
 }  // namespace SendAvailableUpdatesNotificationCommand
