@@ -31,8 +31,8 @@ struct AppsPreferencesData {
   // it. Leaves the bit ENABLED as it is.
   void setState(std::uint32_t state) { prefFlags = (prefFlags & ~STATE_MASK) | state; }
 
-  // Whether the settings were read (see STATE_MASK), and whether the user may change them (see
-  // ENABLED).
+  // Has the bit ENABLED when the user may change the settings in the tab. Nobody reads the other
+  // bits: see STATE_MASK.
   std::uint32_t prefFlags = 0;
   // Each entry says whether notifications are shown on the desktop, and whether in the client's
   // home feed. Only the first entry is used: it is for all notifications of the panel.

@@ -273,9 +273,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
 
   // The panel's tab in the client's preferences.
 
-  // Returns what the preferences tab shows. Takes it from the user's settings that the panel has
-  // loaded, and doesn't ask the preference store. But it asks the host for texts, and sends the tab
-  // a message, so the caller must hold no lock.
+  // Fills `mPreferencesData`, the data of the preferences tab, from the user's settings that the
+  // panel has loaded, and returns a copy. Also tells the tab whether the user may change the
+  // settings. The caller must hold no lock, since this sends messages to the host.
   AppsPreferencesData getPrefXmlData();
   // Saves the folder that the user has chosen to install into, and refreshes the products. When the
   // folder is empty, the old one stays in use, but the products are refreshed, too. Runs on the
@@ -325,7 +325,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   std::unique_ptr<ApplicationStartupCommand> mStartupCommand;
   UIChannel mUIChannel{[this] { return isContainerTheView(); }};
   LocalizationManager mLocalizationManager;
-  // The texts that getAllLocalizedStrings() has got, by "key=English text".
+  // The texts that getAllLocalizedStrings() has got from the host, by "key=English text".
+  // getLocalizedString(literal, dictionaryPath) takes them from here.
   std::map<std::string, std::string> localizedStringsCache;
   // Protects `areTextsThere` and `isPreferencesViewWaiting`.
   std::mutex textsMutex;

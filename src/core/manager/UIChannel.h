@@ -36,8 +36,10 @@ class UIChannel {
   // windows get them again, too. Call drain() next.
   void addView(const std::string& instanceID);
   // Forgets the window with this id, since it was closed. Messages that still wait go to the next
-  // window. `arrivals` is what arrivals() returned when the closing began: a window with this id
-  // that was opened later stays.
+  // window.
+  //
+  // `arrivals` is what arrivals() returned when the closing began: how many windows had been opened
+  // until then. A window that was opened after that stays, even if it has the same id.
   void removeView(const std::string& instanceID, int arrivals = INT_MAX);
   // Returns how many windows have been opened so far.
   int arrivals() const;

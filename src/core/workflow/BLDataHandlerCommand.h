@@ -79,7 +79,8 @@ class BLDataHandlerCommand : public BaseCommand {
 
   // --- What makes the panel load its products again (BLDataHandlerRefresh.cpp) ---
 
-  // Asks the notification engine for the data of the notifications that have arrived.
+  // Called when notifications of the server have arrived, such as about a new version. Asks the
+  // notification engine for their data, which handleTriggerNotification() gets later.
   void fetchNotificationData(const HostMessage& message);
   // Loads the panel's data again if the server's notifications tell of something new.
   void handleTriggerNotification(const HostMessage& message);
