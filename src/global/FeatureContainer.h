@@ -30,9 +30,9 @@ class FeatureContainer {
 
   FeatureContainer();
 
-  // Makes SELF_UPDATE enabled, and all other features ABSENT. So what the server had switched off,
-  // such as removals, is allowed again. Called before the server's new list is read. Keeps the
-  // texts that GetFeatureData() returns.
+  // Forgets which features the server has switched on and which off, before its new list is read.
+  // GetFeatureState() then answers as if the server had never listed any feature. Keeps the texts
+  // that GetFeatureData() returns.
   void ResetFeatureList();
   // Replaces the states of all features by those in a `feature-response` document. Then sets what
   // follows from them in `GlobalDataProxy`: which banners may be shown, and how long a program in
@@ -45,8 +45,8 @@ class FeatureContainer {
   // Returns whether the feature with this full name is on, such as
   // "com.velto.yelm.dxv.v1.uninstall". ABSENT when the server hasn't listed it.
   FeatureState GetFeatureState(const std::string& name) const;
-  // Changes the state of the feature with this full name, until the server sends a new list. Has no
-  // effect on GetFeatureState() for a `FeatureKey`, nor on a feature that the server hasn't listed.
+  // Sets the state that GetFeatureState() returns for this full name, until the server sends a new
+  // list. Does nothing if the server hasn't listed the feature.
   void OverrideFeatureState(const std::string& name, FeatureState state);
   // Returns the feature's `feature-entry` element as XML text, as the server has last sent it for
   // this user, even if a later list lacks the feature. Empty if it never came.

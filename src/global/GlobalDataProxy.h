@@ -31,8 +31,8 @@ struct ProductContextVO {
   ProductSessionData* productSessionData = nullptr;
 };
 
-// The rows with a desktop notification, by their `viewContext`. The value becomes false at a reset
-// of all data: then the notification has to be posted again, if the row still offers the same.
+// The rows that have a desktop notification, by their `viewContext`. The value is true while the
+// notification is up to date. A reset of all data sets all values to false.
 using NotifiedRows = std::map<std::string, bool>;
 
 // Whether the products' icons are missing, being downloaded, or downloaded. The next full run
@@ -60,7 +60,9 @@ struct SignedInUser {
   // in the way of an installer. If the program is still running then, the panel kills it. Other
   // programs are left to the user.
   int quitTimeoutSeconds = 5;
-  // How long the panel waits for the end of a background program after killing it.
+  // How long the panel waits for the end of a program that it has killed. The panel kills only the
+  // maker's background programs, where they are in the way of an installer. The server can set
+  // another time for the user.
   int killTimeoutSeconds = 5;
 };
 

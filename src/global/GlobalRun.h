@@ -68,9 +68,8 @@ class GlobalRun {
     return currentRequest.workflowType;
   }
   bool isUpdatesRun() const { return getCurrentWorkflow() == GlobalStateMachineVo::UPDATES_RUN; }
-  // Whether the run is in this state, and no error has stopped it. An answer from outside that
-  // belongs to another state comes too late, or twice, and must be ignored. Despite the name, true
-  // doesn't mean that an answer is still missing.
+  // Whether the run is in this state, and no error has stopped it. Checked when an answer comes
+  // from outside: the answer is ignored if the run has gone on or failed meanwhile.
   bool isAwaiting(GlobalState state) const {
     return currentGlobalState == state && currentStateStatus == SUCCEEDED;
   }

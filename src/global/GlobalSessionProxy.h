@@ -94,10 +94,10 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
-  // Adds a session to those that wait until the user has answered a dialog (`waitingProducts`).
-  // `product` is the `SingleProductSession`, which isn't owned. `productType` has no effect.
-  // Nothing has the session go on: the notifications that would do so are never sent. The panel
-  // doesn't call this.
+  // Notes in `waitingProducts` that a session waits for the user's answer to a dialog. Nothing
+  // happens to the session when the answer comes. `answerName` is the name of the message with the
+  // answer, such as "piiContinueClicked". `product` is the `SingleProductSession`, which isn't
+  // owned. `productType` has no effect. The panel doesn't call this.
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
   // Has no effect, since `waitingProducts` is always empty. Meant to send a notification when the
   // user has answered a dialog for which products have waited.

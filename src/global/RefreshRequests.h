@@ -82,8 +82,8 @@ class RefreshRequests {
     RefreshSource source = RefreshSource::LOGIN;
     bool needsNewCatalogue = false;
 
-    // Adds a further request for the same run. Unless `other.source` is LOGIN, it replaces
-    // `source`, the reason for the run. A new catalogue is needed if one of the requests needs it.
+    // Adds a further request for the same run. The latest reason other than LOGIN counts, since
+    // LOGIN is also the default. The run loads a new catalogue if one of the requests needs it.
     void include(const FullRun& other);
   };
 

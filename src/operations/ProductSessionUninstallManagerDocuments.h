@@ -13,9 +13,9 @@ class SingleProductSession;
 // Replaces the content of the session's `uninstallData` by the documents that remove a ZORB
 // product, with all its payloads that are installed. Does nothing when the session has no row.
 void addUninstallInfo(SingleProductSession& session);
-// Replaces the content of the session's `uninstallData` by the document that removes a package that
-// isn't a ZORB product. The document names the file that describes the package. Does nothing when
-// the session has no row.
+// Replaces the content of the session's `uninstallData` by the document that removes a product that
+// was installed without the ZORB installer. The document names the file that describes the package.
+// Does nothing when the session has no row.
 void addNonZorbUninstallInfo(SingleProductSession& session);
 
 // Adds a payload to `data`, which lists what a removal takes away. `code` is the payload's
