@@ -84,8 +84,11 @@ struct KeyConverter {
   const auto& operator()(const auto& position) const { return position->first; }
 };
 
-// A list made of a standard container. It holds the container itself or, when `Container` is a
-// reference type, refers to one that somebody else keeps.
+// Presents a standard container as an `IAggregate`, the framework's interface for lists. The list
+// has the container's elements or, when `Converter` is `KeyConverter`, the keys of a map.
+//
+// This object holds the container itself or, when `Container` is a reference type, refers to one
+// that somebody else keeps.
 template <typename Container, typename Converter = DefaultIteratorConverter,
           typename T = std::string>
 class StdContainerAggregate : public virtual Interfaces::IAggregate<T> {

@@ -293,8 +293,8 @@ class PIMDBCommunicator {
   // for true, and for false the status that stands for the SQL engine's last error.
   PIMDBWrapperStatus statusOf(bool isDone) const;
   // Runs the query, and returns the rows that meet the conditions. If it fails, logs a line with
-  // the format `Query::failure`; finding no rows is no failure. `logged` are the arguments for that
-  // format, except for the last one, which is the status.
+  // the format `Query::failure`; finding no rows is no failure. Pass the values for that format as
+  // `logged`, but not the status: this function adds it as the last one.
   template <typename... Arguments>
   Selection select(const Query& query, const QueryMap& conditions, Arguments... logged);
   std::pair<PIMDBWrapperStatus, std::vector<std::string>> selectVersions(const char* sapCode,

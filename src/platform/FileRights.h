@@ -14,9 +14,9 @@ namespace platform {
 // owns a folder or link on it, or the file at its end. Returns 0 when there is none, and the path
 // is safe for root.
 //
-// Returns `maker` for a path that doesn't exist yet and that any user could create, such as one in
-// "/tmp". The id stands for "any user": pass that of the system's user "nobody", or 0 if such a
-// path is to count as safe.
+// `maker` is only used for a path that doesn't exist yet and that any user could create, such as
+// one in "/tmp": then the function returns it. With the default of 0, such a path counts as safe.
+// To have it count as unsafe, pass the id of the system's user "nobody".
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
 // Gives this thread another user's rights to files for as long as the object lives; what the thread
@@ -46,22 +46,23 @@ class FileRights {
 };
 
 // Makes it safe for root to make, change or remove one file or folder, even where another user
-// could put a link in the way. While this object lives, do that work and nothing else on this
-// thread, at the path that `path` returns. Meanwhile the thread may have only the other user's
-// rights.
+// could put a link in the way. Do that work while this object lives, at the path that `path`
+// returns. Do nothing else on this thread meanwhile, since it may lack root's rights.
 //
-// Unlike `FileRights`, this also works in a folder that belongs to root but lies in another user's.
-// Nothing changes in a process that isn't root's.
+// With `FileRights` instead, the work may fail in a folder that belongs to root but lies in another
+// user's. Nothing changes in a process that isn't root's.
 class FileEntry {
  public:
   explicit FileEntry(const std::string& path);
-  // Returns the path of the same file or folder at which root can safely work while this object
-  // lives. The constructor's own path may be unsafe: another user could put a link in the way.
+  // Returns the path at which to work on the file or folder. It is the constructor's path, or
+  // another one to the same place. Root is only safe there while this object lives, and on the
+  // thread that has made the object.
   const std::string& path() const { return way; }
 
  private:
-  // The folder that contains the file. Root reaches the file through this descriptor, so that no
-  // other user can divert it with a link. Below 0 when the file's ordinary path is used instead.
+  // The folder that contains the file, opened only when it is root's own but lies in another
+  // user's. Root then reaches the file through this descriptor, so that no other user can divert it
+  // with a link. Below 0 in all other cases, for root too: then the constructor's path is used.
   const Descriptor ownFolder;
   const std::string way;
   const FileRights rights;
@@ -78,8 +79,8 @@ struct Access {
   mode_t mode;
   Mask mask = Mask::Applied;
   // The owner of the new file or folder, or -1 for the user who makes it. Only root can choose
-  // another owner. `mask` has to be `Mask::Ignored` for that: with `Mask::Applied`, the system sets
-  // owner and access mode as for any new file.
+  // another owner, and has to set `mask` to `Mask::Ignored`, too. Otherwise this value has no
+  // effect.
   uid_t owner = -1;
   // The group of the new file or folder, or -1 for the usual one. Root can choose any group, other
   // users only one of their own. `mask` has to be `Mask::Ignored` for that: with `Mask::Applied`,
