@@ -106,8 +106,7 @@ class DownloadAssetContainer {
   // Returns the file that describes the asset's package. Null when the asset has none.
   DownloadAssetProxyFile* getProxyFile() const { return proxyFile.get(); }
 
-  // Returns the archive or disk image itself. Null if the asset is neither, but a session has no
-  // such assets.
+  // Returns the archive or disk image itself. Never null for the assets that a session has.
   BaseDownloadAssetFile* getAssetFile() const { return assetFile.get(); }
 
  private:

@@ -120,7 +120,8 @@ class DownloadableFile {
   bool processPrepareDownloadResult(const std::string& resultXml);
 
  private:
-  // Returns this key, or the key of the file's product session if this one is empty.
+  // Returns the native session's key for a request to the interface layer: `sessionKey`, or the key
+  // of the file's product session if `sessionKey` is empty.
   std::string keyFor(const std::string& sessionKey) const;
   // Returns the XML text that asks the interface layer to prepare a download, or to download a
   // whole file. It contains the native session's key, the operation with its arguments, and the

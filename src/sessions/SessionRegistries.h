@@ -36,8 +36,9 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   bool isRegistered(const void* session) const;
   // Returns all sessions in this registry, also those that have given back their rows.
   std::vector<Session*> getAllSessions() const;
-  // Calls the action for each session that still has its row, even if it has failed or was
-  // cancelled. The action may end sessions: one that has ended before its turn is left out.
+  // Calls the action for each session that still claims its row (`rowClaim`). Despite the name,
+  // these can be sessions that have failed or were cancelled. The action may end sessions: one that
+  // has ended before its turn is left out.
   void forEachActive(const std::function<void(Session&)>& action) const;
   // Deletes the session whose native session has this key. That is only the last step of its end:
   // call `retireSession` or `retireUpdateSession` instead, which do the others first. The session's

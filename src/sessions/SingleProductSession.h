@@ -197,8 +197,8 @@ class SingleProductSession {
   // Notes that this install undoes the later patches of its version. The list then leaves the
   // patches out.
   void setRollbackStateForPatchVersions();
-  // Notes that this install no longer undoes the later patches of its version. The list can then
-  // show the patches again.
+  // Lets the product list show the later patches of this version again. Called when the install
+  // that was to undo them ends, whether or not it has done so.
   void resetRollbackStateForPatchVersions();
   // Has the row show that the work is being cancelled, unless it shows a fatal error.
   void updateCancellingStatus();
@@ -231,9 +231,9 @@ class SingleProductSession {
   // Adds what the interface layer needs to install the current asset. `jobXml` is the XML text of
   // the request; an empty one becomes a new request. Does nothing when there is no asset.
   void getStartInstallationQZMNativeArgumentXml(std::string& jobXml);
-  // Adds what the interface layer has to remove: the next document of `uninstallData`, which then
-  // counts as handed out. Call it only while one is left. `jobXml` is the XML text of the request;
-  // an empty one becomes a new request.
+  // Fills in `jobXml`, the XML text of the request that has the interface layer start a removal. An
+  // empty text becomes a new request. The next document of `uninstallData` says what to remove. It
+  // then counts as handed out, so call this function only while a document is left.
   void getStartUninstallationQZMNativeArgumentXml(std::string& jobXml);
   // Writes a new file for the installer, with the processes that mustn't run during its work.
   // Returns the file's path, even if the file couldn't be written. Returns an empty text when the
@@ -367,9 +367,9 @@ class SingleProductSession {
   // decides that, or the catalogue if he wasn't asked.
   bool importPreferences() const;
   // Prepares the session for the dialog before an update. Presets the check boxes with the user's
-  // earlier answers or else the catalogue's defaults, and notes all older versions that he can
-  // choose to remove. Call takeAnswers() when he has answered: until then, the install would remove
-  // them all.
+  // earlier answers or else the catalogue's defaults, and lists in `request.olderVersions` all
+  // versions that the install may remove. When the user has answered, takeAnswers() drops from that
+  // list the versions that he keeps. The install begins only after that.
   void proposeOptions();
   // Stores what the user has checked in the dialog before an update. Older versions that were
   // installed after he was asked aren't removed. So that he isn't asked again, the caller adds the

@@ -59,12 +59,12 @@ class ZVProductSessionStateManager : public BaseCommand {
     // The state in which a session goes on when it is tried again after an error.
     // ZV_CLOSE_PRODUCT_SESSION_STATE means that the session closes, and a new one begins.
     ZVProductSessionState retry;
-    // The function that does the work of this state. Where the state is there to wait for an
-    // answer, the state before has asked the question, and this function is called only after the
-    // answer. Null if the session stays in this state until somebody sets another one.
+    // The function that does the work of this state. If the session waits in this state, for
+    // example for an answer, the function is called after the wait. Null if the session stays in
+    // this state until somebody sets another one.
     Next (*act)(SingleProductSession* session) = nullptr;
-    // The state that follows this one. The session is already in it when the action is called. With
-    // ZV_DEFAULT_STATE the session stays in its state, unless the action sets another.
+    // The next state. The session is put into it right before `act` is called. With
+    // ZV_DEFAULT_STATE, the session keeps its state, unless `act` sets another.
     ZVProductSessionState next = ZV_DEFAULT_STATE;
   };
 

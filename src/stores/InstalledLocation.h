@@ -24,18 +24,17 @@ extern "C" {
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
 // Finds out where the folder of a payload is now, whether or not the payload is installed. `state`
-// becomes:
+// says what has become of the folder:
 //
-//   0 when no folder is stored for the payload
-//   1 when it is still in the stored folder, as far as that can be checked
-//   2 when it has moved to `folder`
+//   0 when none is stored for the payload
+//   1 when it is still at the stored path, as far as that can be checked
+//   2 when it has moved to the path `folder`, or can't be found if `folder` is null
 //   3 when it can't be found
 //
-// Use `folder` only in the states 1 and 2. If it is null in the state 2, the payload can't be found
-// either. The session owns the path. With `update`, also stores the new folder; the caller has to
-// commit that.
+// Use `folder` only in the states 1 and 2. The session owns the path. With `update`, also stores
+// the new path; the caller has to commit that.
 //
-// Returns a `StoreResult`. Go by `state`: the result may be OK although nothing was found.
+// Returns a `StoreResult`. An OK doesn't mean that the folder was found.
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                                 int* state, const char** folder, bool update);
 
