@@ -171,8 +171,8 @@ class Payload {
   // The payload below which a list of payloads would show this one. Null for none. Its selection
   // also affects `isEnabled` of this one.
   Payload* uiParent = nullptr;
-  // The payloads that a list of payloads would show below this one. The selection of this one also
-  // affects their `isEnabled`.
+  // The payloads that the medium wants to be shown below this one. The panel never shows payloads.
+  // But when this one isn't selected, `updateDynamic` sets `isEnabled` of those below it to false.
   List uiChildren;
 
   // --- For one install ---
@@ -186,7 +186,8 @@ class Payload {
 
   // Whether the payload itself can be installed in the chosen language, whatever it depends on.
   bool isApplicable = false;
-  // Whether the payload can't be installed: by itself, or because something that it requires can't.
+  // Whether the payload can't be installed in the chosen language, or requires another one that
+  // can't.
   bool isDisabled = false;
   // Whether the payload is neither shown nor installed, since the medium says so. Always false:
   // nothing sets it yet.
@@ -226,12 +227,13 @@ class Payload {
   void calculateLangPackCheckedStatus(bool parentChecked, SelectionPass& pass);
   void updateDynamicDependentList(const Groups& groups, SelectionPass& pass);
   void calculatePatchCheckedStatus(bool parentChecked, SelectionPass& pass);
-  // Selects or deselects this shared component, depending on whether any selected payload needs or
-  // recommends it. Also sets `isVisible` and `isEnabled`. Then does the same for the components
-  // that this one needs or recommends.
+  // Selects this shared component if a selected payload needs it, and deselects it if no selected
+  // payload needs or recommends it. Also sets `isVisible` and `isEnabled`. Then does the same for
+  // the components that this one needs or recommends.
   //
-  // Called for each payload that needs or recommends this component. `dependentChecked` says
-  // whether that payload is selected.
+  // Called by `updateDynamic` of a payload that needs or recommends this component.
+  // `dependentChecked` says whether that payload is selected. The argument only matters for a
+  // component that no selected payload needs.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;
@@ -243,14 +245,17 @@ struct SelectionPass {
   // Lets `Payload::updateDynamic` skip a payload when nothing has changed since the function last
   // worked on it. A pass has a `Round` for each payload.
   struct Round {
-    // How many times `Payload::updateDynamic` has worked on one payload in this pass. After many
-    // times, the function skips that payload until its own selection changes. Otherwise payloads
-    // that keep undoing each other's changes could keep the function busy for ever.
+    // How many times `Payload::updateDynamic` has worked on the payload of this `Round`. Each
+    // payload has its own `Round` in a pass. The count keeps the function from working for ever on
+    // payloads that undo each other's changes.
     int number = 0;
-    // Whether a payload was selected when `Payload::updateDynamic` last began to work on it.
+    // Whether the payload of this `Round` was selected when `Payload::updateDynamic` last began to
+    // work on it. Each payload has its own `Round` in a pass. If the payload has been selected or
+    // deselected since, the function works on it again.
     bool isChecked = false;
-    // How many changes the pass had counted when `Payload::updateDynamic` last began to work on one
-    // payload. If it has counted no more since, the function skips that payload.
+    // How many changes the pass had counted when `Payload::updateDynamic` last began to work on the
+    // payload of this `Round`. Each payload has its own `Round` in a pass. As long as the pass has
+    // counted no further change, the function skips the payload.
     unsigned changes = 0;
   };
 

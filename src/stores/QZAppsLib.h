@@ -34,10 +34,12 @@ namespace QZAppsLib {
 // `logger` is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
-// Saves a copy of the catalogue where all users can read it, for the other functions here. With
-// `isContent`, `text` is the catalogue itself, an XML document; otherwise it is the path of its
-// file. Doesn't check whether the catalogue is well-formed. Returns false when it can't be saved.
-// `logger` is a YELMUtils::YELMLogger or null.
+// Saves a copy of the catalogue where all users can read it. The panel calls this when it has
+// loaded the catalogue. Other programs use the copy through the other functions here.
+//
+// With `isContent`, `text` is the catalogue itself, an XML document; otherwise it is the path of
+// its file. Doesn't check whether the catalogue is well-formed. Returns false when it can't be
+// saved. `logger` is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CacheFFCxml(const std::string& text, bool isContent, void* logger = nullptr);
 // Removes the copy of the catalogue that `CacheFFCxml` has saved, and its folder if nothing else is
 // in it. Returns false when that fails, but not when there is no copy. `logger` is a

@@ -62,8 +62,8 @@ class GenericFatalErrorVo : public BaseErrorVo {
 // of "Setup" don't use this class.
 class InstallationErrorVo : public BaseErrorVo {
  public:
-  // Takes the session whose install or removal has failed. It is borrowed, and must not be null.
-  // The error may link to the installer's summary, a file in the session's folder.
+  // Makes an error without texts: `processInstallErrors` or `processUninstallErrors` sets them.
+  // Borrows the session whose install or removal has failed; it must not be null.
   explicit InstallationErrorVo(SingleProductSession* session);
 
   // Reads the error of an install from the interface layer's `<output/>` document. `isUpdate`

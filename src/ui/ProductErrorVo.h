@@ -47,9 +47,11 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // A text of the alert; `isModal` decides which. If the alert isn't modal, as for a row's error,
-  // this is the localisation key of its heading, or empty for the usual heading. If the alert is
-  // modal, this is the text below the heading, in the user's language.
+  // What this is depends on `isModal`:
+  //
+  // - false, as for a row's error: the localisation key of the alert's heading, or empty for the
+  //   usual heading
+  // - true: the text below the alert's heading, in the user's language
   std::string subTitleZstrID;
   std::string description;
   // Further values about the error, by their names. The panel only looks at "nonTransparent", which
