@@ -41,8 +41,8 @@ void closeUpdaterCore();
 // Tells the session of an install that the updates which follow it have ended, so that it can end,
 // too. Does nothing for other updates, or when that session has ended.
 //
-// After a success, only `isDone` is true. After a cancel, both flags are true. After an error that
-// the row shows, both are false. An error that the row doesn't show is reported as a success.
+// `isDone` is false only if the row shows that the updates have failed. `isIncomplete` is true only
+// if they were cancelled.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.
@@ -55,12 +55,11 @@ void clearError(SingleUpdateSession* session);
 // Closes a cancelled session whose work has stopped, and takes it out of the queues.
 void closeCancelledSession(SingleUpdateSession* session);
 
-// Stops the session because of an error, and takes it out of the queues. Usually the row shows the
-// error, and the usage event `event` is sent. Don't use the session afterwards: it may have been
-// deleted.
+// Stops the session because of an error, and takes it out of the queues. Don't use the session
+// afterwards: it may have been deleted.
 //
-// When the updates follow the install of a newer version than the user had, the row doesn't show
-// the error, and `event` is sent only if `isAlwaysReported` is true.
+// Usually the row shows the error, and the usage event `event` is sent. With `isAlwaysReported`,
+// `event` is always sent.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 

@@ -90,8 +90,8 @@ class XMLParser {
   // or when this parser has no document.
   bool getXMLStringOfNode(void* node, std::string& out);
   // Reads the markup of the node's first child and, despite the function's name, not that of the
-  // node itself. Comments, and white space that only indents elements, don't count as children.
-  // Returns false when there is no child.
+  // node itself. The child may be an element or a text. Comments, and white space that only indents
+  // elements, don't count as children. Returns false when there is no child.
   bool getNodeXMLString(void* node, std::string& out);
   // Reads the markup of the node's first child, even if that is a comment. White space that only
   // indents elements is no child. Returns false when there is none. The panel doesn't call this.

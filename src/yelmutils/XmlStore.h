@@ -56,8 +56,8 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   // Nodes that were taken out of a document, and elements that `createElement` has made. Some may
   // be in a document now.
   std::vector<xmlNode*> detached;
-  // An empty document. A new element of `createElement` points to it with `doc`, so that `of` finds
-  // the element's `XmlStore`.
+  // A placeholder document for elements that `createElement` has made and that aren't in a real
+  // document yet. Every node needs a document, through which its `XmlStore` is found.
   xmlDoc* scratch = nullptr;
   std::shared_ptr<XmlStore> joinedTo;  // the object that took over everything in this one
 };
