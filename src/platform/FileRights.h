@@ -60,9 +60,10 @@ class FileEntry {
   const std::string& path() const { return way; }
 
  private:
-  // The folder that contains the file, opened only when it is root's own but lies in another
-  // user's. Root then reaches the file through this descriptor, so that no other user can divert it
-  // with a link. Below 0 in all other cases, for root too: then the constructor's path is used.
+  // The folder that contains the file. Root opens this folder if root owns it, but another user
+  // owns one above it and could put a link there. Root then reaches the file through this
+  // descriptor, which no link can divert. In all other cases the descriptor is below 0, and the
+  // constructor's path is used.
   const Descriptor ownFolder;
   const std::string way;
   const FileRights rights;

@@ -63,8 +63,9 @@ class ZVProductSessionStateManager : public BaseCommand {
     // example for an answer, the function is called after the wait. Null if the session stays in
     // this state until somebody sets another one.
     Next (*act)(SingleProductSession* session) = nullptr;
-    // The next state. The session is put into it right before `act` is called. With
-    // ZV_DEFAULT_STATE, the session keeps its state, unless `act` sets another.
+    // The next state. The session enters it before `act` does the work of the old state, since an
+    // answer to that work may come while `act` is still running. With ZV_DEFAULT_STATE, the session
+    // keeps its state, unless `act` sets another.
     ZVProductSessionState next = ZV_DEFAULT_STATE;
   };
 

@@ -28,8 +28,8 @@ PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* 
 //
 //   0 when none is stored for the payload
 //   1 when it is still at the stored path, as far as that can be checked
-//   2 when it has moved to the path `folder`, or can't be found if `folder` is null
-//   3 when it can't be found
+//   2 when it has moved to the path `folder`
+//   3 when it can't be found. The state 2 with a null as `folder` means the same
 //
 // Use `folder` only in the states 1 and 2. The session owns the path. With `update`, also stores
 // the new path; the caller has to commit that.

@@ -231,9 +231,9 @@ class Payload {
   // payload needs or recommends it. Also sets `isVisible` and `isEnabled`. Then does the same for
   // the components that this one needs or recommends.
   //
-  // Called by `updateDynamic` of a payload that needs or recommends this component.
-  // `dependentChecked` says whether that payload is selected. The argument only matters for a
-  // component that no selected payload needs.
+  // Each payload that needs or recommends this component calls this function. `dependentChecked`
+  // says whether that payload is selected. If selected payloads only recommend the component, true
+  // selects it, unless the medium's setup manifest leaves it out. False keeps it as it was.
   void calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pass);
 
   bool isOnPath = false;

@@ -41,8 +41,10 @@ void closeUpdaterCore();
 // Tells the session of an install that the updates which follow it have ended, so that it can end,
 // too. Does nothing for other updates, or when that session has ended.
 //
-// `isDone` is false only if the row shows that the updates have failed. `isIncomplete` is true only
-// if they were cancelled.
+// - `isDone` has the install's session refresh the product list when it ends. It is false only if
+//   the row shows that the updates have failed.
+// - `isIncomplete` keeps the row from showing that the install is complete. It is true only if the
+//   updates were cancelled.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 // Sends a usage event with this name about the session.

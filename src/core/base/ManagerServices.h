@@ -84,8 +84,10 @@ class ManagerServices {
   // outdated settings, it is filled again first.
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
   // Notes that the user has just changed a setting in the preferences tab, so that the tab isn't
-  // filled again because of this change. `before` is what buildTabChoices() returned before the
-  // change.
+  // filled again because of this change.
+  //
+  // `before` is what buildTabChoices() returned before the change. It serves to find out whether
+  // the tab was already outdated then, and has to be filled again all the same.
   virtual void followPreferencesTab(const std::string& before) = 0;
   // Sends the user's settings to the preferences tab, unless it was sent the same ones last. While
   // nobody is signed in, sends nothing: the tab is filled again for the next user.
