@@ -25,7 +25,8 @@ struct AppsPanelUIStrings {
   static std::vector<std::string> batchedLiterals();
   // Sets every member to what `localize` returns for its "key=English text".
   void fill(const std::function<std::string(const std::string& literal)>& localize);
-  // Returns the data of the message "INIT", which tells the user interface its texts. It is XML.
+  // Returns the data of the message "INIT", as XML: the texts that the user interface needs. These
+  // are the ones with an element name in UIStringTable.def.
   std::string initPayload() const;
 };
 

@@ -222,11 +222,11 @@ inline constexpr Signal<const InstallCompleteNotificationBody> INSTALLATION_COMP
     "INSTALLATION_COMPLETE_COMMAND"};
 }
 namespace handleUpdateIgnoreEvent {
-// Takes back the desktop notification about an update, since the user wants to ignore it. The panel
-// still offers the update, and announces it again after the next full run.
+// The user ignores an update that the panel offers. Takes back the desktop notification about this
+// update. The panel still offers the update, and announces it again after the next full run.
 inline constexpr Signal<const NotificationDataVO> UPDATE_IGNORE_COMMAND{"UPDATE_IGNORE_COMMAND"};
-// Takes back the desktop notification about a new version, since the user wants to ignore it. The
-// panel still offers the version, and announces it again after the next full run.
+// The user ignores a new version that the panel offers. Takes back the desktop notification about
+// this version. The panel still offers the version, and announces it again after the next full run.
 inline constexpr Signal<const NotificationDataVO> NEWAPP_UPDATE_IGNORE_COMMAND{
     "NEWAPP_UPDATE_IGNORE_COMMAND"};
 }  // namespace handleUpdateIgnoreEvent
