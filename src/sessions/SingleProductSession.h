@@ -194,8 +194,8 @@ class SingleProductSession {
   // Writes a file that tells the new version whether to take over an older version's preferences.
   // Returns true when it was written, and false if that fails or there is no older version.
   [[nodiscard]] bool createPreferenceMarkerFile() const;
-  // Notes that this install undoes the later patches of its version. The list then leaves the
-  // patches out.
+  // Notes that this install, of a base version or an earlier patch, undoes the later patches. The
+  // product list then leaves those out.
   void setRollbackStateForPatchVersions();
   // Lets the product list show the later patches of this version again. Called when the install
   // that was to undo them ends, whether or not it has done so.

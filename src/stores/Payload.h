@@ -47,9 +47,9 @@ class Payload {
   // NOT_FOR_LANGUAGE and DEPENDENCY_NOT_APPLICABLE occur: nothing finds out the other reasons.
   enum PayloadErrorCode {
     NONE = 0,
-    REQUIREMENTS_NOT_MET = 1,       // a warning: the payload can be installed all the same
-    REQUIREMENTS_HARD_STOP = 2,     // the machine can't run the payload
-    CONFLICT_INSTALLED = 3,         // a payload that it conflicts with is installed
+    REQUIREMENTS_NOT_MET = 1,       // a warning: the payload can still be installed; never occurs
+    REQUIREMENTS_HARD_STOP = 2,     // the machine can't run the payload; never occurs
+    CONFLICT_INSTALLED = 3,         // a payload in conflict with it is installed; never occurs
     NEEDS_NO_ACTION = 4,            // an error: the payload needs no install; never occurs
     NOT_FOR_LANGUAGE = 5,           // an error: the payload isn't made for the chosen language
     DEPENDENCY_NOT_APPLICABLE = 6,  // a payload that it requires can't be installed

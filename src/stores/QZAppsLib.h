@@ -129,8 +129,9 @@ class ProductInstallationInfo {
   // user, or made by a newer client. The pointer may be null.
   explicit ProductInstallationInfo(bool* isAnyClosed);
   // Adds to `codes` the products in the saved copy of the catalogue that keep the desktop client
-  // from being uninstalled while they are installed. Doesn't check whether they are. Returns false
-  // when the copy exists but can't be used. Without a copy, adds nothing and returns true.
+  // from being uninstalled while they are installed. `ProductID::code` tells which code stands for
+  // a product. Doesn't check whether the products are installed. Returns false when the copy exists
+  // but can't be used. Without a copy, adds nothing and returns true.
   bool getProductCodes(ProductCodes& codes);
   // Sets `state` to 2 when the product is installed, and to 0 when it isn't. Returns false when
   // that can't be found out, since the database is busy or forbidden to this user. For a database

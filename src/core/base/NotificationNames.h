@@ -64,8 +64,8 @@ inline constexpr Signal<void> START_APPS_PANEL_WORKFLOW_COMMAND{
     "START_APPS_PANEL_WORKFLOW_COMMAND"};
 }  // namespace ExecuteAppsPanelWorkflowCommand
 namespace PreProcessAppletCommand {
-// Prepares each run: opens new global sessions, such as the one for the catalogue, and reads the
-// configuration.
+// Sent in each run before anything is loaded: opens new global sessions, such as the one for the
+// catalogue, and reads the configuration.
 inline constexpr Signal<void> PREPROCESS_APPLET{"PREPROCESS_APPLET"};
 }  // namespace PreProcessAppletCommand
 namespace StateManager {
@@ -564,8 +564,8 @@ inline constexpr Signal<const char> PRODUCT_RETRY_BUTTON_CLICKED_COMMAND{
 // Has no effect. This notification is never sent.
 inline constexpr Signal<SingleProductSession> PRODUCT_ERROR_CANCEL_CLICKED_COMMAND{
     "PRODUCT_ERROR_CANCEL_CLICKED"};
-// Continues a session without a click of the user, after its download has failed because of the
-// network. There is no timer: the worker sleeps for a while before it sends this.
+// Meant to continue a session without a click of the user, after its download has failed because of
+// the network. This notification is never sent, since no error has `errAutoRecoverableCategory`.
 inline constexpr Signal<SingleProductSession> PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED"};
 // The installer has found running processes in the session's way, and has waited. The user was
@@ -676,8 +676,9 @@ inline constexpr Signal<SingleUpdateSession> HANDLE_UPDATE_ERROR_CANCEL_NOTIFICA
     "handleUpdateErrorCancelSignal"};
 inline constexpr Signal<SingleUpdateSession> HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION{
     "handleUpdateErrorRetrySignal"};
-// Continues an update session without a click of the user, after a download has failed because of
-// the network. There is no timer: the worker sleeps for a while before it sends this.
+// Meant to continue an update session without a click of the user, after a download has failed
+// because of the network. This notification is never sent, since no error has
+// `errAutoRecoverableCategory`.
 inline constexpr Signal<SingleUpdateSession> UPDATE_RETRY_BUTTON_SIMULATED_CLICK{
     "handleUpdateErrorAutoRetrySignal"};
 inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED{

@@ -277,9 +277,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // panel has loaded, and returns a copy. Also tells the tab whether the user may change the
   // settings. The caller must hold no lock, since this sends messages to the host.
   AppsPreferencesData getPrefXmlData();
-  // Saves the folder that the user has chosen to install into, and refreshes the products. When the
-  // folder is empty, the old one stays in use, but the products are refreshed, too. Runs on the
-  // worker, which uses the preferences too.
+  // Saves the folder that the user has chosen to install into, and refreshes the products. When
+  // `folder` is empty, the old one stays in use, but the products are refreshed, too. Call this
+  // only on the worker, since it changes the preferences.
   void takeInstallLocation(const std::string& folder);
   // Tells the user why products can't be installed into the folder that he has chosen. `code` is
   // the interface layer's reason, such as "2" for a path that is too long.
