@@ -17,7 +17,8 @@ struct channelSpecificInfo {
   std::string secureCdn;
   // The address of the server for downloads without encryption. Nothing uses it.
   std::string nonSecureCdn;
-  // The name of the group that contains the current versions.
+  // The name by which the catalogue marks the current versions, such as "2015". A version is a
+  // current one if its `groups` element contains this name.
   std::string latestVersionGroup;
   // What the catalogue says about the dialog that asks before an installed version is replaced. A
   // product without a message of its own gets the one from here. Nothing else in this is used.

@@ -48,8 +48,9 @@ bool isVersionGone(const ProductSessionData* row);
 // Whether a newer patch of the row's version is installed, which an install of this version would
 // undo. For a "zvPackage", asks the database, and doesn't count a patch on which somebody works.
 bool isNewerPatchInstalled(const ProductSessionData* row);
-// Returns the catalogue's product for the installed version that the row is about. If none is
-// installed, or the catalogue no longer has it, returns the product of the row's own version.
+// Returns the build that the row uses, even if it isn't installed. But if the row offers a patch,
+// returns the build of the installed version that the patch would change, provided that the
+// catalogue still has that version.
 const BaseProduct& productOnMachine(const ProductSessionData* row);
 // Appends to `out` a list of the installed products that have a row, such as "AAAA_1.0,BBBB_2.0".
 void getCommaSeparatedInstalledProducts(std::string& out);

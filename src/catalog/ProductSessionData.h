@@ -380,7 +380,7 @@ class ProductSessionData {
   // while the panel closes.
   void updateUpdatesFinishingStatus();
   // Shows that the install is complete. Sends the row to the user interface only if `send`.
-  // `withLaunchPath` has no effect on what is shown.
+  // `withLaunchPath` has no effect.
   void updateInstallationCompleteVo(bool withLaunchPath, bool send);
   // Has the row show that its updates are installed, and sends it to the user interface. Changes
   // only what the user sees.
@@ -441,8 +441,8 @@ class ProductSessionData {
   // The package codes under which the product is installed. A ZORB product that has only these, and
   // no `installedCodes`, was installed without the ZORB installer.
   std::vector<std::string> installedPackageCodes;
-  // The older versions whose users are offered this one, beside theirs or in place of it.
-  // `uninstallSet` has the versions that this one replaces.
+  // Older versions: where one of them is installed, the panel offers this version, beside it or in
+  // its place. The versions that this one replaces are in `uninstallSet`, and may be missing here.
   std::set<ProductKey> previousVersionsSet;
   // The older versions that this one replaces. The flag beside each says whether the user can still
   // choose it from the menu of older versions. An install doesn't always remove just these:

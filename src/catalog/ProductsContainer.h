@@ -44,7 +44,8 @@ class ProductsContainer {
   // as a shared component.
   void addProdInfo(const std::string& channelName, const ProductKey& key,
                    std::unique_ptr<ProductSessionData> row);
-  // Works out which older versions each version replaces. Call it when all products have been read.
+  // Fills the `uninstallSet` of each row with the older versions that the row's version replaces.
+  // Call it when all products have been read.
   void FillDependentVersionsforAppUpdate();
   // Works out which versions are offered to users who have an older one installed, be it to replace
   // that one or beside it. Call it when all products have been read.
@@ -114,8 +115,8 @@ class ProductsContainer {
   // installed version or, for a patch of a "zvPackage", the row of the patch.
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows in the section "previous-version" that offer to install their version because
-  // an older one is installed, be it to replace that one or beside it. Leaves out a version if a
-  // higher one is installed or can be installed.
+  // an older one is installed, be it to replace that one or beside it. Leaves out a version if any
+  // higher one, such as the current version, is installed or can be installed.
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows of all installed versions, and those for stand-alone updates on offer. A
   // version may be missing if it is installed in another language than the row's install language.

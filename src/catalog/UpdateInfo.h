@@ -23,7 +23,8 @@ class UpdateInfo {
   // of the name, and may be empty. The panel doesn't call this.
   const std::set<std::string>& getRecommendingProductsMap() const { return recommendingChannelIDs; }
 
-  // The updater's id for the update, such as "DRAW/15.0.1".
+  // The updater's id for the update, such as "DRAW/15.0.1". The text before the slash is the id of
+  // a channel, and not a product code.
   std::string refID;
   std::string displayName;
   std::string description;
