@@ -68,7 +68,9 @@ struct PayloadField {
   std::vector<PayloadField> parts;              // further elements inside this one
 };
 
-// All elements of a document, in their order, with the members of an object that they stand for.
+// A table that joins the elements of an XML document with the members of an object. writePayload()
+// writes the members' values as elements, in the order of the table. readPayload() reads the
+// elements into the members.
 using PayloadFields = std::vector<PayloadField>;
 
 // Returns an XML text with the root element `root`, such as "Dock". Each field in `fields` names an

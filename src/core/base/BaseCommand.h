@@ -42,8 +42,8 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   // number.
   void addCommandNameToMap(const std::string& name, int number) { numbers.emplace(name, number); }
 
-  // Returns the number that addCommandNameToMap() was given for the name, or UNKNOWN_COMMAND. The
-  // panel doesn't call this.
+  // Returns the number that addCommandNameToMap() was given for the notification of this name, or
+  // UNKNOWN_COMMAND. The panel doesn't call this.
   int ENUM_FROM_COMMAND(const std::string& name) const;
 
  protected:
@@ -73,7 +73,8 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   using AnyHandler = std::function<void(const INotification&)>;
   void addHandler(const char* name, const char* type, AnyHandler handler);
 
-  // What addCommandNameToMap() was given: the number for each notification's name.
+  // The names of the notifications that this command answers. Each has the number that
+  // ENUM_FROM_COMMAND() returns for it. The panel has no use for the numbers.
   std::map<std::string, int> numbers;
   // The handlers by the notification's name and its `type`, a text that is nearly always empty.
   // on() throws instead of replacing one.

@@ -12,9 +12,9 @@ class ProductSessionData;
 // installed or updated.
 struct InstallCompleteNotificationBody {
   ProductSessionData* productSessionData = nullptr;
-  // Whether the product was installed, and not only updated. This helps to decide what the desktop
-  // notification announces: an install or an update. An install that replaces an older version is
-  // announced as an update, too. Has no effect when `subType` is set.
+  // True after an install, even if it has replaced an older version. False when only updates were
+  // installed. This and the row decide what the desktop notification announces: an install or an
+  // update. Has no effect when `subType` is set.
   bool freshInstall = true;
   // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When this is empty,
   // `freshInstall` and the row decide whether an install or an update is announced.
