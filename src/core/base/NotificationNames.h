@@ -827,11 +827,10 @@ inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_CHECK_CANCEL_C
     "USM_CONFLICTING_PROCESS_CHECK_CANCEL"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_CLICK_COMMAND{
     "USM_CONFLICTING_PROCESS_LINK_CLICK"};
-// Ends the session of a removal, and cancels the removal if it isn't finished. The session closes
-// later, when the interface layer has answered.
+// Begins to close the session of a removal. Cancels the removal if it isn't finished.
 //
-// The notification may be ignored while a dialog asks the user to close processes. Then his answer
-// decides whether the removal goes on.
+// Before the installer starts, a dialog may ask the user to close processes. While that dialog is
+// open, this notification is ignored, unless the user quits the client or signs out.
 inline constexpr Signal<SingleProductSession> END_UNINSTALL_WORKFLOW_COMMAND{
     "END_UNINSTALL_WORKFLOW"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMAND{

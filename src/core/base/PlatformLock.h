@@ -9,7 +9,7 @@ namespace velto::ProductsPanel {
 // process ends at once.
 class PlatformLock {
  public:
-  // Makes the lock usable. Always returns true.
+  // Creates the lock. Call this once, before the lock is first used. Always returns true.
   bool init();
   // Takes the lock, and waits while another thread holds it. The thread that holds it may take it
   // again. Always returns 0.

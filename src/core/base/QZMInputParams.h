@@ -16,7 +16,7 @@ struct QZMInputParams {
   // The wanted language, if the request came in a file. Not used.
   std::string locale;
   std::string productVersion;
-  std::string source;    // who has made the request, if it came in a file; not used
+  std::string source;    // who has asked for the install; not used
   std::string platform;  // the product's platform, if the request came in a file; not used
   // The path of the file that the request came in. The file is deleted when the request is started.
   // Empty when there was no file.

@@ -26,9 +26,9 @@ struct AppsPreferencesData {
   // A bit of `prefFlags`: the user may change the settings in the tab.
   static constexpr std::uint32_t ENABLED = 4;
 
-  // Notes in `prefFlags` what has happened last. LOADED: the user's settings were read.
-  // FOLDER_CHECKED: the user has chosen a folder for installs, and the interface layer has checked
-  // it. Leaves the bit ENABLED as it is.
+  // Stores `state` in the lowest two bits of `prefFlags`. Nobody reads these bits. `state` is
+  // LOADED after the user's settings were read, and FOLDER_CHECKED after the interface layer has
+  // checked the folder that the user has chosen for installs. Leaves the bit ENABLED as it is.
   void setState(std::uint32_t state) { prefFlags = (prefFlags & ~STATE_MASK) | state; }
 
   // Has the bit ENABLED when the user may change the settings in the tab. Nobody reads the other

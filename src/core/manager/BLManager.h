@@ -218,8 +218,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // open or a session is at work. Unlike for canQuit(), a session that has stopped with an error
   // doesn't count.
   ProcessMessageOutput canSelfUpdate(const std::string& data);
-  // Called when the client is about to quit. Has the worker cancel all sessions, and waits up to
-  // two seconds for that, but not until they are closed.
+  // Called when the client is about to quit. Has the worker cancel all sessions, but doesn't wait
+  // until the sessions are closed. Returns after two seconds at most.
   ProcessMessageOutput ShuttingDown(const std::string& data);
   // Called for the host's message "appShuttingDownMsgName", when the client is about to quit. Has
   // the worker cancel all sessions, and waits up to two seconds for that, but not until they are
@@ -243,10 +243,10 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // the client is online, no run is under way, and no session is at work.
   bool canRefresh();
 
-  // Called when the user has clicked this button of the container's error dialog. Sends the click
-  // to the client's user interface, which reports it like one in the panel's window. `context` says
-  // what the dialog was about, usually a row, such as "BBBB_1.0". It is empty for an error of the
-  // whole panel.
+  // Called when the user has clicked `button` in the container's error dialog. Calls the other
+  // function with this name, which has the panel handle the click like one in its own window.
+  // `context` says what the dialog was about, usually a row, such as "BBBB_1.0". It is empty for an
+  // error of the whole panel.
   template <ButtonClicked button>
   ProcessMessageOutput ErrorDialogCallbackHandler(const std::string& context) {
     ErrorDialogCallbackHandler(context, button);
@@ -265,10 +265,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput ErrorDescriptionLinkClick(const std::string& context);
   // Opens the page of the customer support. `context` is its address.
   ProcessMessageOutput ErrorHeaderLinkClick(const std::string& context);
-  // Shows an error in a dialog of the container. Called for a host message with the name
-  // "productsAppPopup", and by sendPropertyChangeEventToUI() for the property of that name, which
-  // the panel never sends. `propertyChange` is an XML document with the error as the property's new
-  // value. The reply is always empty.
+  // Called for the host's message "productsAppPopup". Shows an error in a dialog of the container.
+  // `propertyChange` is the message's data: an XML document that contains the error. Always returns
+  // an empty reply.
   ProcessMessageOutput productsAppPopup(const std::string& propertyChange);
 
   // The panel's tab in the client's preferences.
