@@ -52,10 +52,9 @@ class GlobalSessionData {
   // the global sessions is closed, this is also true for an empty text.
   bool IsGlobalSessionKey(const std::string& key) const;
 
-  // Keeps the file that is downloaded now: the catalogue, the description of an update, or what the
-  // maker's service knows about processes in the way. Not the icons, for which there is
-  // setIconDownloadableFile(). Deletes the object of the file before, so copy the paths that you
-  // still need.
+  // Stores the object for a download, and deletes the previous object. The download is the
+  // catalogue, the description of an update, or what the maker's service knows about processes in
+  // the way. For the products' icons, call setIconDownloadableFile().
   void setFFCDownloadableFile(std::unique_ptr<DownloadableFile> file);
   // Returns the file that setFFCDownloadableFile() has kept last: the catalogue, the description of
   // an update, or what the maker's service knows about processes in the way. Null before the first
@@ -93,7 +92,7 @@ class GlobalSessionData {
   void forgetRequests(const std::function<bool(const QZMInputParams&)>& isMeant);
 
   // Part of the reset of all data: closes the global sessions, and forgets all jobs and downloads.
-  // The popups have been removed before. The waiting requests stay.
+  // Keeps the waiting requests to install, update or remove a product (`inputDownloadRequests`).
   void resetProxyData();
 
   SessionInfo ffcSessionInfo;

@@ -85,8 +85,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // Called at the end of a full run, by exitGlobalStateMachine(). Notes that the run has succeeded,
   // unless it has stopped with an error.
   void OnExitGlobalStartupWorkflow();
-  // Called at the end of an updates run, by exitGlobalStateMachine(). Sends the notification to
-  // whoever has asked for the run.
+  // Called at the end of an updates run, by exitGlobalStateMachine(). If an install waits for the
+  // run, notifies the install.
   void onExitRefreshUpdatesWorkflow();
 
   // Returns the operating system's preferred locale among those in which products can be installed.

@@ -41,9 +41,8 @@ class ProductsAppConfiguration {
   inline static std::string PACKAGE_SERVICE_URL;
   inline static std::string UPDATE_DESCRIPTION_SERVICE_URL;
   inline static std::string CONFLICTING_PROCESS_SERVICE_URL;
-  // Whether the panel may look for a new version of the desktop client. On by default: each run
-  // sets this to true, unless the client's local configuration says otherwise. Only the
-  // notification "CHECK_FOR_RUV_UPDATE_COMMAND" needs this, and that is never sent.
+  // Has no effect. Meant to let the panel look for a new version of the desktop client, which it
+  // never does.
   inline static bool SHOULD_CHECK_RUV_VERSION = false;
   // The address of the file that says which version of the desktop client is the newest. Empty for
   // the platform's usual address, `RUVVersion_URL_MAC` or `RUVVersion_URL_WIN`. Only the

@@ -28,7 +28,7 @@ enum class UninstallStep {
 enum UninstallPayloadType {
   CONFLICTING_PAYLOAD = 0,  // the payload conflicts with the new product
   UPGRADE_PAYLOAD = 1,      // removed before the install of a newer version, which replaces it
-  PRODUCT_PAYLOAD = 2,      // removed with its whole product, whoever has asked for that
+  PRODUCT_PAYLOAD = 2,      // the payload's whole product is removed, by the user or by an install
 };
 
 // A part of an installed product that is to be removed.

@@ -108,7 +108,8 @@ class InstanceMap {
  private:
   using Map = std::map<std::string, T*>;
 
-  // Calls the function with the map, under the lock. Does nothing when there is no map.
+  // Calls the function with the map of all registered objects, while `cacheLock` is held. Does
+  // nothing when the map wasn't made yet, or when cleanCache() has deleted it.
   template <typename F>
   void withCache(F function) const {
     if (cache == nullptr) return;
