@@ -162,10 +162,10 @@ class PIMDBCommunicator {
   PIMDBWrapperStatus getProductReferenceProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);
-  // Lists the products that refer to the package, as `addPackageInfo` can record. `list` becomes an
-  // array of `**count` records, which this object owns. It isn't an array of pointers to records,
-  // unlike what `getAllProductsList` hands out. When there are none, returns PIMDB_NOT_FOUND and
-  // sets nothing.
+  // Lists the products that use the package. Finds only those for which `addPackageInfo` was called
+  // with `addReference`. Sets `*list` to an array of records, and `*count` to a pointer to their
+  // number. This object owns the array and the number. When no product is found, returns
+  // PIMDB_NOT_FOUND and sets nothing.
   PIMDBWrapperStatus getPackageDependentProductList(const char* packageName,
                                                     const char* packageVersion,
                                                     ZVProdRefStruct** list, std::int32_t** count);

@@ -20,8 +20,8 @@ class PIMDBPass;
 // false or an empty result, as for a product that isn't installed. Failures go to the log.
 class PIMDBInterface {
  public:
-  // Opens a database session. With DB_READ_ONLY, uses that of the thread's `PIMDBPass` instead, if
-  // there is one.
+  // Opens a database session, or uses that of the thread's `PIMDBPass` if there is one. Always pass
+  // DB_READ_ONLY: this class has no functions that change the database.
   explicit PIMDBInterface(DBOpenMode mode);
   ~PIMDBInterface();
   PIMDBInterface(const PIMDBInterface&) = delete;

@@ -99,7 +99,7 @@ typedef struct ZVProdRefStruct {
   const char* typeOrStatus;
 } ZVProdRefStruct;
 
-// A package of a product version.
+// A package of a product version, as `pimDbGetInstalledPackagesForProduct` hands it out.
 typedef struct ZVPackageStruct {
   const char* packageName;
   const char* packageVersion;

@@ -14,8 +14,8 @@ namespace platform {
 struct Process {
   pid_t id = 0;
   uid_t user = 0;  // the user whose rights the process has (its effective user id)
-  // The path of its executable file, even when that has been replaced since the start. Never empty:
-  // `processTable` leaves out a process whose path the system doesn't tell.
+  // The path where the process's executable file is now, or was before somebody replaced or deleted
+  // the file. Never empty: `processTable` leaves out a process whose path the system doesn't tell.
   std::string path;
   // The name of its program, cut after `kShortNameLimit` characters.
   std::string shortName;

@@ -39,7 +39,8 @@ User userOf(uid_t id);
 // Returns the ids of all groups that the user belongs to. `user.group` is always one of them.
 std::vector<gid_t> groupsOf(const User& user);
 
-// Returns the path of the user's home folder below the platform root.
+// Returns the path of the user's home folder. It is in the folder "Users" below the platform root,
+// unlike the home folder that the user database names.
 std::string homeOf(const User& user);
 
 // Makes the folder and the missing ones above it. When root makes them in another user's home, they

@@ -75,8 +75,8 @@ void sendConflictCheckEvent(const ConflictingProcessVO& check, const std::string
 std::unique_ptr<PopupVo> makeInstallerConflictDialog(SingleProductSession* session,
                                                      const BaseErrorVo& error,
                                                      const std::vector<std::string>& processNames);
-// Sends the usage event about the user's answer to the dialog of makeInstallerConflictDialog(). The
-// answer is "Retry" or "Cancel".
+// Sends a usage event about the dialog that asks the user to close processes which the installer
+// itself has found in its way. `answer` is what the user has chosen there: "Retry" or "Cancel".
 void sendInstallerConflictEvent(SingleProductSession* session, const std::string& answer);
 
 // Writes an XML file that tells an installer which processes mustn't run while it works. The file
