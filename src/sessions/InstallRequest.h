@@ -60,8 +60,8 @@ struct InstallRequest {
   // Whether the product is installed only because the catalogue wants it installed together with
   // another one. It may bring further products with it in the same way.
   bool isReferencedInstall = false;
-  // Whether this install tries again what has failed in an earlier session. It may install an older
-  // build instead, for a patch also that of its base version. Only usage events need to know.
+  // Whether this install tries again what has failed in an earlier session, with the same build or
+  // an older one. Only usage events need to know.
   bool isFallback = false;
   // Whether the install may begin although it would undo a later patch of this version. The user is
   // still asked before that happens. True if he has chosen the version from the menu of older

@@ -117,12 +117,11 @@ enum ProductSessionState {
   PROCESSING_STATE = 38,
 };
 
-// What is done when a session of the download manager is cancelled in one of its states. Only the
-// member `isQueued` is about errors: it says whether a session that has failed in that state needs
-// its turn in the queue of installs to try again.
+// What to do when a session is interrupted in a certain state of the download manager: by an error
+// (`isQueued`), or by a cancel (all other members).
 struct Interruption {
-  // Whether the state's work needs the session's turn in the queue of installs. If so, a session
-  // that is tried again waits for its turn first, unless it has kept it.
+  // After an error: whether the session needs its turn in the queue of installs to go on in this
+  // state. If so, a retry may have to wait for that turn.
   bool isQueued = true;
   // Whether the row shows "Cancelling" when a session in this state is cancelled.
   bool isShown = false;
@@ -133,7 +132,7 @@ struct Interruption {
   bool isInstalling = false;
 };
 
-// Returns what happens when a session in this state is cancelled or tried again.
+// Returns what to do when a session is interrupted in this state, by an error or by a cancel.
 Interruption interruptionOf(ProductSessionState state);
 
 // What the interface layer works on for a session. For a removal that is always WORKFLOW_UNINSTALL.

@@ -274,8 +274,8 @@ class SingleProductSession {
   ZVProductSessionState zvState = ZV_DEFAULT_STATE;
   // Whether the session installs, updates or removes the product. Set for all state machines.
   ZVProductWorkflow zvWorkflow;
-  // Meant for the path of the product's manifest. Always empty, since "Setup" downloads the
-  // manifest itself.
+  // Always empty. Meant for the path of the manifest of a "zvPackage", but "Setup" downloads that
+  // file itself. For the manifest of any other product, call getManifest().
   std::string appManifestPath;
   // The address of the maker's service that "Setup" gets the packages from. Empty until an install
   // or an update has its turn in the queue.
@@ -349,9 +349,9 @@ class SingleProductSession {
   // The search for processes in the way of this session. It keeps the list from the maker's
   // service, which names all processes that mustn't run, not only those that do.
   ConflictingProcessVO conflictingProcessData;
-  // The product versions for which the installer is told which processes mustn't run. If "Setup"
-  // does the work, these are all that the work affects, such as the older versions that an install
-  // removes. Otherwise it is only the row's own.
+  // The product versions that the work affects. For each, the maker's service says which processes
+  // mustn't run meanwhile, and the installer gets that list. If "Setup" does the work, the older
+  // versions that an install removes are included. Otherwise this is only the row's own version.
   std::vector<ConflictingProcessVO::_singleAppData> affectedApps;
   // The processes that the installer has last found in its way, as a text for usage events. "NA" if
   // it has found none. The form of the text depends on the installer.
@@ -420,9 +420,9 @@ class SingleProductSession {
 
   // --- Removal, and the end of an install ---
 
-  // The version of the product that was installed before the installer began its work. Empty text
-  // if none was installed. Has no value until the installer begins, and after other programs were
-  // told what has changed.
+  // The version that was installed before the installer began its work, such as "1.0". It is the
+  // row's own, or an earlier one that the row's version patches. Empty text if neither was
+  // installed. Only set from the installer's start until other programs are told what has changed.
   std::optional<std::string> versionBefore;
   // Installed product versions that the installer removes before it installs the session's product,
   // and the language of each. The medium or the catalogue names them. They have no sessions of
@@ -439,8 +439,8 @@ class SingleProductSession {
   // has asked for, this is the percentage of the whole install, which the row of that install
   // shows.
   int lastUninstallPercent = 0;
-  // False when one of the updates that follow the install has failed. Despite the name, true even
-  // before these updates begin.
+  // False when the row shows that an update after the install has failed. Despite the name, true in
+  // all other cases, even before these updates begin.
   bool afterInstallUpdatesDone = true;
   // Whether the updates that follow the install were cancelled, or couldn't begin, before all of
   // them were installed. False after a failure.

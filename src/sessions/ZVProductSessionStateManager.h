@@ -164,7 +164,9 @@ class ZVProductSessionStateManager : public BaseCommand {
   // ends the session. Shows and reports that the work is cancelled, if the state's `Cancellation`
   // says so.
   static void cancelOperation(SingleProductSession* session);
-  // Ends the session's work, whatever state it is in. Shows nothing of that.
+  // Has "Setup" stop its work for the session, and the session close after that. A session with a
+  // fatal error stays open until the user decides. Unlike cancelOperation(), doesn't show
+  // "Cancelling" in the row.
   static void stopOperation(SingleProductSession* session);
   // Shows an error after which the session can go on, in the row or in a dialog. A removal that an
   // install has asked for is cancelled instead. `message` is the XML message of "Setup" about the
