@@ -23,11 +23,13 @@ extern "C" {
 // Returns a `StoreResult`, but go by `*session`: the result may also be a failure with the cache
 // (cache.db), which this makes or updates, too.
 PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
-// Opens the domain-data store (pcd.db) if it exists. Set `*session` to null before. The store is
-// open if `*session` isn't null afterwards, and `pcdCloseSession` closes it.
+// Opens the domain-data store (pcd.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8)
+// when it doesn't exist. `pcdCloseSession` closes the session.
 //
-// Returns a `StoreResult`, such as NOT_FOUND (8) when the store doesn't exist. For an open store,
-// the result may be a failure with the cache (cache.db), which this makes or updates, too.
+// Once pcd.db is open, the function makes another store if that is missing: the cache (cache.db).
+// "NoCreate" in the function's name is only about pcd.db. If the cache can't be opened, the result
+// is a failure, although pcd.db is open. So set `*session` to null before the call: if it isn't
+// null afterwards, pcd.db is open.
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
 // Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
 // `StoreResult`: with `readOnly`, a missing cache gives ACCESS_DENIED (11). `pcdCloseSession`

@@ -145,7 +145,8 @@ class ProductInstallationInfo {
   std::unique_ptr<YELMUtils::YELMLogger> logger;
   // The session of the payload store. Null when it can't be opened.
   StoreSession* payloads = nullptr;
-  // The session of the database of installed products. Null when it can't be opened.
+  // The id of the session by which this object reads the database of installed products. Null when
+  // the database couldn't be opened.
   const char* pimDbSession = nullptr;
   std::string catalogue;  // text of the catalogue's copy; empty until it is read
 };

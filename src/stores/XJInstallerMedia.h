@@ -13,8 +13,8 @@
 
 namespace velto::ProductsPanel {
 
-// Options for reading an install medium. An install has to set `includeConflicts`, to learn what is
-// in its way.
+// Options for reading an install medium. An install has to set `includeConflicts`, to learn which
+// payloads mustn't be on the machine beside the medium's product.
 struct XJInstallerMediaPreferences {
   bool uninstallMode = false;  // true isn't supported: `fetchMediaInfo` then fails
   bool reserved = false;       // has no effect, although callers set it
@@ -87,8 +87,8 @@ class XJInstallerMedia {
   // such as "en_US". Despite the function's name, no file is written: the text goes to `document`.
   // If `installDir` is empty, the interface layer chooses the folder.
   //
-  // Returns false when the document can't be written, but not when the product isn't available in
-  // the language: then the document leaves it out.
+  // Returns false only when the document can't be written. When the product isn't available in this
+  // language, the result is true, but the document doesn't install the product.
   bool generateDeploymentFileForLang(const std::string& language, const std::string& installDir,
                                      std::string& document);
   // Copies installer arguments from the medium to `deploymentArguments`: those that are listed for

@@ -44,9 +44,9 @@ std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
                                             const std::vector<std::string>& processNames,
                                             bool listOnlyBody = false);
 
-// Reads the installer's list of processes in its way, such as "block:Name1{|}warn:Name2". Appends
-// the names of those that have to be closed to `blockNames`, and of those that may keep running to
-// `warnNames`. Ignores entries without such a prefix.
+// Reads the list of processes that are in the way of the interface layer's installer, such as
+// "block:Name1{|}warn:Name2". Appends the names of those that have to be closed to `blockNames`,
+// and of those that may keep running to `warnNames`. Ignores entries without such a prefix.
 void fetchProcessNames(const std::string& list, std::vector<std::string>& blockNames,
                        std::vector<std::string>& warnNames);
 // Returns the names of the processes in the installer's way, from its list, such as
