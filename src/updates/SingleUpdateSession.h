@@ -49,7 +49,8 @@ class SingleUpdateSession {
     WAIT_SESSION_CLOSED = 19,
   };
 
-  // The kinds of error that an update session can have.
+  // Whether an update session has stopped with an error. A failed download and a failed install
+  // have the same value.
   enum UpdateSessionErrorState {
     UPDATE_ERROR_NONE = 1,
     // The session has stopped, and the row shows the error.

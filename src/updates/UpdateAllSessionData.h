@@ -26,9 +26,9 @@ class UpdateAllSessionData {
   const SessionNumber number = newSessionNumber();
   // Whether this updates the current versions. Otherwise it updates the previous ones.
   bool isCurrentVersion = false;
-  // The rows to update. In an "update all" of the previous versions, only those whose update
-  // installs another version, beside the installed one or in place of it. The rows whose update
-  // changes the installed version are in `patchProducts`.
+  // The rows to update. An "update all" of the current versions has all of them here. An "update
+  // all" of the previous versions has here only the rows that install another version. Those that
+  // update the installed version itself are in `patchProducts`.
   std::vector<ProductSessionData*> products;
   // The rows of previous versions whose update changes the installed version. Rows whose update
   // installs another version, beside the installed one or in place of it, are in `products`. Empty

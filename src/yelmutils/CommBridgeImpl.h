@@ -17,8 +17,8 @@ namespace CommunicationBridge {
 // and 4 for `Helper`.
 enum class PipeContext { PlugIn = 1, Helper = 3 };
 
-// What the functions of a `CommBridgeImpl` return. `Done` means success. The signs of the other
-// numbers have no meaning.
+// What the functions of a `CommBridgeImpl` return. `Done` means success, and so does
+// `NoReaderJoined`, which only `closeBridge` returns. The signs of the numbers have no meaning.
 enum Result {
   Done = 0,
   NothingQueued = 1,  // no packet waits to be read
@@ -111,7 +111,8 @@ class CommBridgeImpl {
   std::mutex readerLock;            // held to start the bridge's thread, and to wait for its end
   std::mutex pipeLock;  // held for one system call on a pipe, and to use `notifyCallback`
 
-  // The bridge's thread. 0 when there is none, or when somebody has waited for its end.
+  // The bridge's thread, even when it has ended by itself. 0 before it is started, and after
+  // `joinReader` has waited for its end.
   std::atomic<pthread_t> readerThread{0};
   std::atomic<bool> isOpen{false};
   void (*notifyCallback)(void*) = nullptr;

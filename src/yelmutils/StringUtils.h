@@ -88,7 +88,8 @@ std::string PtrToNativeStr(const void* value);
 // Sets `out` to the address as a hexadecimal text, such as "0x1f". Null gives "(nil)". Always
 // returns true. The panel doesn't call this.
 bool PtrToNativeStr(const void* value, std::string& out, YELMLogger* logger = nullptr);
-// Deleted, because a text isn't an address. `UTF8ToNative` copies a text.
+// `PtrToNativeStr` writes an address as a text, such as "0x1f". This overload is deleted, so that
+// nobody passes a text by mistake. To copy a text, call `UTF8ToNative`.
 bool PtrToNativeStr(const char* value, std::string& out, YELMLogger* logger = nullptr) = delete;
 
 // Makes a new GUID of 36 characters, in upper case and without braces. Returns false when that
