@@ -441,8 +441,8 @@ class ProductSessionData {
   // The package codes under which the product is installed. A ZORB product that has only these, and
   // no `installedCodes`, was installed without the ZORB installer.
   std::vector<std::string> installedPackageCodes;
-  // Older versions: where one of them is installed, the panel offers this version, beside it or in
-  // its place. The versions that this one replaces are in `uninstallSet`, and may be missing here.
+  // If one of these older versions is installed, the panel offers this version. Another set,
+  // `uninstallSet`, says whether this version replaces the installed one.
   std::set<ProductKey> previousVersionsSet;
   // The older versions that this one replaces. The flag beside each says whether the user can still
   // choose it from the menu of older versions. An install doesn't always remove just these:

@@ -115,8 +115,9 @@ class ProductsContainer {
   // installed version or, for a patch of a "zvPackage", the row of the patch.
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows in the section "previous-version" that offer to install their version because
-  // an older one is installed, be it to replace that one or beside it. Leaves out a version if any
-  // higher one, such as the current version, is installed or can be installed.
+  // an older one is installed, be it to replace that one or beside it. Only a product's highest
+  // version is offered like this. For some products that is a previous version, since they have no
+  // current one.
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   // Appends the rows of all installed versions, and those for stand-alone updates on offer. A
   // version may be missing if it is installed in another language than the row's install language.

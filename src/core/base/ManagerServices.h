@@ -27,8 +27,7 @@ struct ViewSubject {
   // one about "list" also replaces one about "list/error". If this is false, the message replaces
   // none.
   bool isWhole = false;
-  // Whether the message is sent only once, and not again to windows that open later. A message
-  // without a subject is always sent only once.
+  // Whether the message is sent only once, and not again to windows that open later.
   bool isForOneView = false;
   // Whether at least one window has to get this message. While it waits for a window, no newer
   // message replaces it. Set for the first product list after a sign-in, which tells the window
