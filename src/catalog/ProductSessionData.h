@@ -129,9 +129,9 @@ class ProductSessionData {
   // none.
   bool isZVProduct() const;
   // Whether the product is installed in the locale, or in the row's install language if `locale` is
-  // empty. Appends the installer codes of a ZORB product to `codes`, which must be empty before.
-  // Other products have none. The package codes of the installed product go into the row instead,
-  // as its `installedPackageCodes`.
+  // empty. Appends its installer codes to `codes`, which must be empty before. `codes` can stay
+  // empty although the product is installed, since only the ZORB installer gives it such codes. The
+  // package codes that are found go into the row's `installedPackageCodes`.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view

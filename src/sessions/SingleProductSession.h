@@ -252,7 +252,8 @@ class SingleProductSession {
   // How many bytes were downloaded at `downloadStartTime`. The download's speed is calculated from
   // those that have come since.
   std::int64_t downloadStartBytes = 0;
-  // The number of the current asset, counted from 1. 0 before the first one.
+  // The number of the current asset, counted from 1. 0 until the manifest, which lists the assets,
+  // was downloaded.
   int currentAssetIndex = 0;
   // The part of the work that the interface layer does at present. An install has a part for each
   // file: first the manifest, then the files that describe and check the asset, and last the asset

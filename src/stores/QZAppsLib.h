@@ -100,7 +100,8 @@ class ProductInstallationInfo {
   // product doesn't count as installed, so compare the result with 2. But one in the state 1 keeps
   // the desktop client from being uninstalled (`CanUninstallZarvik`).
   PANEL_EXPORT int isProductInstalled(const ProductID& product, ProductPackageType type);
-  // Returns a record for each of the products from `getProductCodes` that is installed. All records
+  // Returns a record for each installed product that the saved copy of the catalogue has, as
+  // `getProductCodes` lists them. Empty also when there is no copy that can be used. All records
   // have the same name, "DummyName", so only their number tells something.
   PANEL_EXPORT std::vector<ProductInfo> getInstalledProductList();
   // Not supported: returns the name "DummyName" for every product.
