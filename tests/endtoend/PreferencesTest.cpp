@@ -759,6 +759,24 @@ TEST_F(ReportingTab, KeepsTheLanguageOfAUserWhoComesBack) {
   EXPECT_EQ(savedLanguage(), "de_DE");
 }
 
+// The preference store doesn't answer when the panel asks for the user's preferences, but it does
+// when the tab reports the defaults.
+TEST_F(ReportingTab, KeepsTheLanguageThatCouldNotBeLoaded) {
+  ASSERT_TRUE(waitForRest());
+  select("de_DE");
+  ASSERT_TRUE(waitForRest());
+  desktop.signOut();
+  desktop.replaceAnswer("GetValue", [this](const host::Message&) {
+    desktop.replaceAnswer("GetValue", {});
+    return "";
+  });
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(savedLanguage(), "de_DE");
+}
+
 // When a user signs out, the panel drops the choices that still wait.
 TEST_F(ReportingTab, ShowsTheNextUserNoChoiceThatWasNeverTaken) {
   ASSERT_TRUE(waitForRest());
@@ -856,6 +874,12 @@ TEST_F(ReportingBox, StaysUncheckedWhenShownAfterAnEarlyChoice) {
     return desktop.answer(job);
   });
   showDuring("SetValue");
+  EXPECT_EQ(storedAfterReturn(), "0");
+}
+
+TEST_F(ReportingBox, StaysUncheckedWhenTheStoreIsSilent) {
+  ASSERT_TRUE(waitForRest());
+  desktop.replaceAnswer("GetValue", [](const host::Message&) { return ""; });
   EXPECT_EQ(storedAfterReturn(), "0");
 }
 

@@ -42,9 +42,16 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   AppsProductSessionPreferences& product = message.session.productSessionPreferences;
   const std::string before = buildTabChoices();
   const bool isNewLanguage = action == "ChangeAppLanguage" && !value.empty();
-  if (const auto* chosen =
-          std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
-      chosen != std::end(kNotificationSwitches)) {
+  const auto* chosen =
+      std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
+  const bool isSwitch = chosen != std::end(kNotificationSwitches);
+  // If the preference store hasn't answered, the tab shows defaults, and may report them as if the
+  // user had chosen them. They mustn't replace what is stored.
+  const bool isShown = (isSwitch && (global.*chosen->setting).get() == value) ||
+                       (isNewLanguage && product.installLanguage.get() == value);
+  if (isShown && product.isLoadTried && !product.isLoaded) return;
+
+  if (isSwitch) {
     (global.*chosen->setting).set(value);
     // A failure is ignored here: saveChoices(), below, writes to the same store, and its failure is
     // shown to the user.
