@@ -65,6 +65,7 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
   managerServices().followPreferencesTab(before);
+  // This may first load the user's other settings. What he has chosen here stays.
   const bool isSaved = saveChoices();
   if (isNewLanguage) QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   reportSave(isSaved);
