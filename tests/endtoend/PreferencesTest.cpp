@@ -645,6 +645,16 @@ TEST_F(TabWithoutStore, IsToldWhatWasChosenElsewhere) {
   EXPECT_EQ(choices().back(), "de_DE in Default location...");
 }
 
+TEST_F(TabWithoutStore, HasAChoiceSavedAtTheSecondTry) {
+  ASSERT_TRUE(waitForRest());
+  choose("ChangeAppLanguage", "de_DE");
+  desktop.replaceAnswer("GetValue", {});
+  choose("ChangeAppLanguage", "de_DE");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(desktop.state.user().preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
+              HasSubstr("<installLanguage>de_DE<"));
+}
+
 // The user chooses something before the panel has asked for his settings.
 class TabOfAnEarlyChoice : public TabWithoutStore {
  protected:

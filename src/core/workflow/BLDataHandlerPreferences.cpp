@@ -29,6 +29,16 @@ constexpr NotificationSwitch kNotificationSwitches[] = {
      QZMGlobalCommonUtils::TIMELINE_NOTIFICATIONS},
 };
 
+// If the preference store hasn't answered, the preferences tab shows defaults, and may report them
+// as if the user had chosen them. Returns whether this is such a report, which mustn't replace what
+// is stored. After a save that was refused it isn't: the user may try to save the same value again.
+bool isReportedDefault(const UserChoices& choices, const YELMUtils::SharedText& setting,
+                       const std::string& value) {
+  const AppsProductSessionPreferences& product = choices.productSessionPreferences;
+  const bool isUnknown = product.isLoadTried && !product.isLoaded;
+  return isUnknown && !choices.hasStoreRefused && setting.get() == value;
+}
+
 }  // namespace
 
 void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) {
@@ -42,21 +52,17 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   AppsProductSessionPreferences& product = message.session.productSessionPreferences;
   const std::string before = buildTabChoices();
   const bool isNewLanguage = action == "ChangeAppLanguage" && !value.empty();
-  const auto* chosen =
-      std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
-  const bool isSwitch = chosen != std::end(kNotificationSwitches);
-  // If the preference store hasn't answered, the tab shows defaults, and may report them as if the
-  // user had chosen them. They mustn't replace what is stored.
-  const bool isShown = (isSwitch && (global.*chosen->setting).get() == value) ||
-                       (isNewLanguage && product.installLanguage.get() == value);
-  if (isShown && product.isLoadTried && !product.isLoaded) return;
-
-  if (isSwitch) {
-    (global.*chosen->setting).set(value);
+  if (const auto* chosen =
+          std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
+      chosen != std::end(kNotificationSwitches)) {
+    YELMUtils::SharedText& setting = global.*chosen->setting;
+    if (isReportedDefault(message.session, setting, value)) return;
+    setting.set(value);
     // A failure is ignored here: saveChoices(), below, writes to the same store, and its failure is
     // shown to the user.
     static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value));
   } else if (isNewLanguage) {
+    if (isReportedDefault(message.session, product.installLanguage, value)) return;
     product.chooseLanguage(value);
   } else if (action == "ChangeInstallLocation") {
     // The folder comes later, as a message of its own.
