@@ -30,7 +30,7 @@ using ProductKey = std::pair<std::string, std::string>;
 enum class InstallSequence { BEFORE = 0, AFTER = 1 };
 
 // A build: one version of a product as it is made for one platform and one way to install. It is
-// read from the catalogue once, and belongs to the row of its version.
+// read from the catalogue, and belongs to the row of its version.
 class BaseProduct {
  public:
   // What the host is told about one version of a product: how its installed application is
@@ -205,7 +205,8 @@ class BaseProduct {
   // The addresses of the tutorials by locale, such as "de_DE". `tutorialPage` is the one that the
   // user gets.
   std::map<std::string, std::string> tutorialPages;
-  // The product's categories: the sort order, which is compared as a text, and the name of each.
+  // The product's categories: the sort order, which is compared as a text, and the catalogue's name
+  // for the category. `channelSpecificInfo::categoryLocalizedNames` has those that the user sees.
   std::set<std::pair<std::string, std::string>> categories;
   // The names of the catalogue's groups that this version is in.
   std::vector<std::string> groups;

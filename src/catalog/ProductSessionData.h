@@ -206,7 +206,7 @@ class ProductSessionData {
   // version with the same base version is installed or being installed, since that one will do.
   // This version itself counts as missing until its own install is complete.
   bool isMissing() const;
-  // Whether another version is being installed that will take the place of this one
+  // Whether a newer or an older version is being installed that will take the place of this one
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
   // An install that has failed doesn't count.
   bool isHiddenPreviousVersion() const;

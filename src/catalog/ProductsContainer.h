@@ -142,9 +142,9 @@ class ProductsContainer {
   // but only about patches that the catalogue has. If one is installed, `patch` becomes its row;
   // otherwise it isn't changed.
   bool patchInstalledForZVProduct(const ProductSessionData* row, ProductSessionData** patch) const;
-  // Finds the session that works on another version with the same base version as this row's, such
-  // as another patch. The session may have failed, and wait for the user to try again. Null when
-  // there is none.
+  // Finds the session that installs, updates or removes another version with the same base version
+  // as this row's, such as another patch. The session may have failed, and wait for the user to try
+  // again. Null when there is none.
   SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
   // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
   // it patches. Empty when neither is installed in the row's install language. Asks the database.
@@ -175,7 +175,8 @@ class ProductsContainer {
 
   // Whether there are no rows of the catalogue's products. Any thread may ask.
   bool isEmpty() const;
-  // Whether somebody works on any product of the catalogue. Any thread may ask.
+  // Whether somebody works on any product of the catalogue. Stand-alone updates don't count. Any
+  // thread may ask.
   bool isAnySessionActive() const;
   // Returns a copy of what other threads may know about the row with this name, such as "BBBB_1.0".
   // Returns nothing when `getProdSessionForContext` finds no such row. A row that the list doesn't
