@@ -21,7 +21,7 @@ struct AppsPanelUIStrings;
 // until a newer message about the same subject replaces it or `takeBackFromUI` withdraws it.
 struct ViewSubject {
   // What the message is about, such as "list", or "list/error" for a part of it. When this is
-  // empty, windows that open later don't get the message.
+  // empty, the message is sent only once, and not again to windows that open later.
   std::string name = "";
   // Whether the message replaces all earlier ones about the same subject and about its parts. So
   // one about "list" also replaces one about "list/error". If this is false, the message replaces
