@@ -134,8 +134,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void sendNotificationDataRequestToNE(const std::string& id, const std::string& requestContext,
                                        const std::string& requestorNamespace);
   // Asks the host's notification engine to report the server's notifications of this type and
-  // sub-type, such as "action.new.product.version". They arrive as host messages with the name
-  // `observerNamespace`.
+  // sub-type, such as "action.new.product.version". A host message with the name
+  // `observerNamespace` then brings the ids of new notifications, but not their data.
   static void registerForExtNotifications(const std::string& type, const std::string& subType,
                                           const std::string& observerNamespace);
   // Tells the host to unload the user interface. `extra` is XML that is added to the request's
