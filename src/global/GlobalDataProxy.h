@@ -218,8 +218,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // The languages in which products can be installed, in the operating system's order of
   // preference.
   std::vector<std::string> installLanguages;
-  // The session of the download manager that was cancelled last. Only the notification
-  // "QUIT_BUTTON_YES_NOTIFICATION" needs it, and that is never sent.
+  // The session of the install that was cancelled last. Installs by "Setup" don't count. Only the
+  // notification "QUIT_BUTTON_YES_NOTIFICATION" needs this, and that is never sent.
   SessionNumber pendingQuitSession = SessionNumber::NONE;
   // The rows with a desktop notification about an update. After a reset of all data, the panel
   // posts it again if the update is still on offer, and otherwise takes it back.

@@ -115,8 +115,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   // Returns the name of the group that contains the latest versions, in the primary catalogue
   // channel. Empty without a channel.
   std::string getLatestVersionGroupName() const;
-  // Returns what the primary catalogue channel says about the dialog before an "update all".
-  // Without a channel, returns the defaults.
+  // Returns what the primary catalogue channel says about the dialog before an "update all":
+  // whether it is shown, and its check boxes. Without a channel, returns the defaults.
   CurrentVersionDialogData getCurrVersionUpdateDialogDataForUpdateAll() const;
 
   // Part of the reset of all data: forgets the products, the updates and all else that runs have

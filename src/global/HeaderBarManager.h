@@ -4,9 +4,9 @@
 
 namespace velto::ProductsPanel {
 
-// Chooses the row whose progress is shown in the header bar, the bar at the top of the client's
-// window. Each session that wants its row there waits with a job of its own, even where two share a
-// row: an install, and the updates that follow it.
+// Remembers the row whose progress is shown in the header bar, the bar at the top of the client's
+// window. The rows wait for that in a queue of `GlobalSessionData`. Each session has a job of its
+// own there, even where two share a row: an install, and the updates that follow it.
 class HeaderBarManager : public BaseCommand {
  public:
   HeaderBarManager();

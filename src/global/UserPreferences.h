@@ -20,7 +20,7 @@ inline constexpr char TIMELINE_NOTIFICATIONS[] = "apps.general.showTimelineNotif
 inline constexpr char NO_PREFERENCES[] = "<qzmPreferences/>";
 
 // Fills `info` with the ids of the panel and of the preference store, for requests about the
-// panel's own preferences. `info` names no user.
+// signed-in user's preferences for the panel.
 void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
 // Returns what the preference store has for the user under this key, such as `APPS_PANEL_PREF`: the
 // panel's preferences as an XML document. `NO_PREFERENCES` when he has none, empty when the store
