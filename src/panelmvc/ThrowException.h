@@ -19,7 +19,7 @@ template <typename E = std::runtime_error>
   throw E(message);
 }
 
-// Prints the reason as a line on the standard error stream.
+// Prints why something has failed, as a line on the standard error stream.
 inline void report(const char* reason) {
   std::fprintf(stderr, "%s\n", reason);
 }
