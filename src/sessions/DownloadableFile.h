@@ -10,6 +10,7 @@ namespace velto::ProductsPanel {
 class ProductSessionData;
 
 // What a product session and the files that it downloads share: the native session and the row.
+// Every product session has this data, also one that "Setup" works for.
 class DLMSessionData {
  public:
   // Returns the native session's key. Empty until that is opened, and unchanged when it closes.

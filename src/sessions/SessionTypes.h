@@ -117,8 +117,8 @@ enum ProductSessionState {
   PROCESSING_STATE = 38,
 };
 
-// What to do when a session is interrupted in a certain state of the download manager: by an error
-// (`isQueued`), or by a cancel (all other members).
+// What a cancel does to a session in a certain state of the download manager. `isQueued` is about
+// errors instead: whether a retry needs the session's turn in the queue of installs.
 struct Interruption {
   // After an error: whether the session needs its turn in the queue of installs to go on in this
   // state. If so, a retry may have to wait for that turn.
@@ -132,7 +132,8 @@ struct Interruption {
   bool isInstalling = false;
 };
 
-// Returns what to do when a session is interrupted in this state, by an error or by a cancel.
+// Returns what a cancel does to a session in this state, and whether a retry after an error needs
+// the session's turn in the queue of installs.
 Interruption interruptionOf(ProductSessionState state);
 
 // What the interface layer works on for a session. For a removal that is always WORKFLOW_UNINSTALL.
@@ -190,7 +191,7 @@ enum class ZVProgressType {
 
 // The source of an error in a session that "Setup" works for.
 enum class ZVErrortype {
-  OS_COMPONENT_MISSING = 0,  // a system library is missing, or a product that this one needs
+  OS_COMPONENT_MISSING = 0,  // a system library is missing, or the catalogue lacks a needed product
   PACKAGE_OPERATION = 1,     // "Setup" has reported the error
   SETUP_FAILED = 2,          // "Setup" didn't start, or the connection to it has ended
 };

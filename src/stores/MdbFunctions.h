@@ -132,7 +132,7 @@ PANEL_EXPORT int mdbGetDependencyPayloadListOfType(StoreSession* session, const 
 // --- What is known about a product ---
 
 // Reads a part of the product's branding, which is how the maker presents it. `resourceType` is the
-// part's name. Which parts there are, and what their texts mean, is up to the product's medium. The
+// part's name. Which parts there are, and what their texts mean, depends on the product. The
 // session owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when there is no such part.
 PANEL_EXPORT int mdbGetBrandingData(StoreSession* session, const char* productID,
                                     const char* resourceType, const char** data);
