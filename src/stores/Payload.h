@@ -52,7 +52,7 @@ class Payload {
     CONFLICT_INSTALLED = 3,         // a payload in conflict with it is installed; never occurs
     NEEDS_NO_ACTION = 4,            // an error: the payload needs no install; never occurs
     NOT_FOR_LANGUAGE = 5,           // an error: the payload isn't made for the chosen language
-    DEPENDENCY_NOT_APPLICABLE = 6,  // a payload that it requires can't be installed
+    DEPENDENCY_NOT_APPLICABLE = 6,  // a payload that it requires isn't made for the chosen language
   };
   using List = std::vector<Payload*>;
   // For each dependency of a payload, a list of the payloads that can satisfy it. Where a list has

@@ -178,9 +178,10 @@ PANEL_EXPORT int pdbRemovePayloadDomainData(StoreSession* session, const char* p
 
 // --- User actions ---
 
-// Lists all user actions: the records of who has done something with a product. Each has three
-// texts: the product's id, who it was, and the time in seconds since 1970. The session owns the
-// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
+// Lists all user actions: the records of who has done something with a product. What was done isn't
+// recorded. Each record has three texts: the product's id, who it was, and the time in seconds
+// since 1970. The session owns the list, which ends with a null. Returns a `StoreResult`, such as
+// NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetUserAction(StoreSession* session, const char*** actions);
 // Lists the user actions on this product: the records of who has done something with it. Each has
 // three texts: the product's id, who it was, and the time in seconds since 1970. The session owns

@@ -46,7 +46,8 @@ PANEL_EXPORT extern const char* const* const gPcdSchemas[];
 // The SQL statements for the tables of cache.db, as an array of lists: the first makes version 1 of
 // the tables, the second brings them to version 2, and so on. A null ends each list and the array.
 PANEL_EXPORT extern const char* const* const gHbSchemas[];
-// The SQL statements for the tables of the local media database (Media_db.db), as an array of
-// lists: the first makes version 1 of the tables, the second brings them to version 2, and so on. A
-// null ends each list and the array.
+// The SQL statements for the tables of the local media database (Media_db.db), in which this
+// machine keeps what install media say about products. They are an array of lists: the first makes
+// version 1 of the tables, the second brings them to version 2, and so on. A null ends each list
+// and the array.
 PANEL_EXPORT extern const char* const* const gMdbSchemas[];

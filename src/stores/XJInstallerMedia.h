@@ -95,8 +95,8 @@ class XJInstallerMedia {
   // the selected third-party products. Call `generateDeploymentFileForLang` before, which selects
   // the products. The panel doesn't call this.
   void createDEArgsXML();
-  // Arguments for the installer that the interface layer starts. Empty, as the panel doesn't call
-  // `createDEArgsXML`.
+  // Arguments for the installer that the interface layer starts. They are always empty: only
+  // `createDEArgsXML` adds some, and the panel doesn't call it.
   DEArguments deploymentArguments;
   // Finds the payload whose application can be launched after the install: the product itself or,
   // if that has none, another product on the medium, even one that isn't selected. Returns false,

@@ -18,8 +18,8 @@ class GlobalErrorHandler : public BaseCommand {
 };
 
 // Stops the run because a download has failed, and shows the error to the user. If the network
-// proxy wants his name and password, also asks for them. Shows nothing when the run was only
-// looking for updates.
+// proxy wants his name and password, asks for them in addition to showing the error. Shows nothing
+// when the run was only looking for updates.
 class DownloadErrorHandler : public BaseCommand {
  public:
   DownloadErrorHandler();
