@@ -60,8 +60,8 @@ void closeCancelledSession(SingleUpdateSession* session);
 // Stops the session because of an error, and takes it out of the queues. Don't use the session
 // afterwards: it may have been deleted.
 //
-// Usually the row shows the error, and the usage event `event` is sent. With `isAlwaysReported`,
-// `event` is always sent.
+// Usually the row shows the error, and the usage event `event` is sent. For updates that follow an
+// install, both may be left out. With `isAlwaysReported`, `event` is always sent.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 

@@ -109,7 +109,7 @@ class CommBridgeImpl {
 
   std::recursive_mutex bridgeLock;  // held while the bridge is opened or a packet is written
   std::mutex readerLock;            // held to start the bridge's thread, and to wait for its end
-  std::mutex pipeLock;  // held for one system call on a pipe, and to use `notifyCallback`
+  std::mutex pipeLock;  // held for one system call on a pipe, and to read or set `notifyCallback`
 
   // The bridge's thread, even when it has ended by itself. 0 before it is started, and after
   // `joinReader` has waited for its end.

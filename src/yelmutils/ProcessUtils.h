@@ -103,10 +103,8 @@ class ProcessUtils {
                                       bool byPath, const std::string& userName,
                                       YELMLogger* logger = nullptr);
   // Kills the processes of this process's real user (getuid) that have exactly this name and whose
-  // program's path begins with `pathPrefix`. An empty prefix allows every path.
-  //
-  // With `byPath`, the name doesn't count, and an empty prefix kills nothing, because it would fit
-  // all of the user's processes. The panel doesn't call this.
+  // program's path begins with `pathPrefix`. An empty prefix allows every path. With `byPath`, the
+  // name doesn't count, and an empty prefix kills nothing. The panel doesn't call this.
   static void KillAllUserProcessInstances(const std::string& name, const std::string& pathPrefix,
                                           bool byPath, YELMLogger* logger = nullptr);
   // Asks the processes with exactly this name to end, if their program's path begins with
