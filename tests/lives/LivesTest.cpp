@@ -495,6 +495,7 @@ const std::string kStories[] = {
     "publish, publish, appear FILM_1.0, wait 3000, update updateAllCurrentVersionClicked, choose "
     "keep, wait 3000, appear FILM_2.0, tell vorq.localapps.panel.refresh.deployment, update "
     "updateAll",
+    "wait 3000, latency 50, change-user, choose-in-client appsShowOSNotifications false",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -52,15 +52,13 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   AppsProductSessionPreferences& product = message.session.productSessionPreferences;
   const std::string before = buildTabChoices();
   const bool isNewLanguage = action == "ChangeAppLanguage" && !value.empty();
-  if (const auto* chosen =
-          std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
-      chosen != std::end(kNotificationSwitches)) {
+  const auto* chosen =
+      std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
+  const bool isSwitch = chosen != std::end(kNotificationSwitches);
+  if (isSwitch) {
     YELMUtils::SharedText& setting = global.*chosen->setting;
     if (isReportedDefault(message.session, setting, value)) return;
     setting.set(value);
-    // A failure is ignored here: saveChoices(), below, writes to the same store, and its failure is
-    // shown to the user.
-    static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value));
   } else if (isNewLanguage) {
     if (isReportedDefault(message.session, product.installLanguage, value)) return;
     product.chooseLanguage(value);
@@ -73,6 +71,11 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   managerServices().followPreferencesTab(before);
   // This may first load the user's other settings. What he has chosen here stays.
   const bool isSaved = saveChoices();
+  // A failure is ignored here: saveChoices() has written to the same store, and its failure is
+  // shown to the user.
+  if (isSwitch) {
+    static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value));
+  }
   if (isNewLanguage) QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   reportSave(isSaved);
 }
