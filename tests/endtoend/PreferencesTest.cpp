@@ -500,6 +500,22 @@ class OpenTab : public PreferencesTab {
   }
   // How often it was told what holds, without being drawn.
   std::size_t tellings() const { return logged("to AppsPanel_UI: ShowingPreferences").size(); }
+  std::string savedLanguage() const {
+    const auto& preferences = desktop.state.user().preferences;
+    return host::textAt(preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
+                        "//installLanguage");
+  }
+
+  void silenceStore() {
+    desktop.replaceAnswer("GetValue", [](const host::Message&) { return ""; });
+  }
+  // Returns when the panel is at rest with the user's second list.
+  void signInAgain() {
+    desktop.openView();
+    desktop.signIn();
+    ASSERT_TRUE(waitForRuns(2)) << story();
+    ASSERT_TRUE(waitForRest());
+  }
 
  private:
   static std::string choice(const std::string& action, const std::string& value) {
@@ -631,18 +647,21 @@ INSTANTIATE_TEST_SUITE_P(, TabThatIsShown, Values("ShowingPreferences", "CreateP
 // The preference store doesn't answer, so the user's settings are never loaded.
 class TabWithoutStore : public OpenTab {
  protected:
-  TabWithoutStore() {
-    desktop.replaceAnswer("GetValue", [](const host::Message&) { return ""; });
+  TabWithoutStore() { silenceStore(); }
+
+  // Returns what the tab shows after the user has chosen the language elsewhere.
+  std::string shownAfterChoice(const std::string& language) {
+    EXPECT_TRUE(waitForRest());
+    host::setPreference(desktop, "selectedLanguage", language);
+    EXPECT_TRUE(waitForRest());
+    desktop.ask("ShowingPreferences");
+    EXPECT_TRUE(waitForRest());
+    return choices().back();
   }
 };
 
 TEST_F(TabWithoutStore, IsToldWhatWasChosenElsewhere) {
-  ASSERT_TRUE(waitForRest());
-  host::setPreference(desktop, "selectedLanguage", "de_DE");
-  ASSERT_TRUE(waitForRest());
-  desktop.ask("ShowingPreferences");
-  ASSERT_TRUE(waitForRest());
-  EXPECT_EQ(choices().back(), "de_DE in Default location...");
+  EXPECT_EQ(shownAfterChoice("de_DE"), "de_DE in Default location...");
 }
 
 TEST_F(TabWithoutStore, HasAChoiceSavedAtTheSecondTry) {
@@ -651,8 +670,7 @@ TEST_F(TabWithoutStore, HasAChoiceSavedAtTheSecondTry) {
   desktop.replaceAnswer("GetValue", {});
   choose("ChangeAppLanguage", "de_DE");
   ASSERT_TRUE(waitForRest());
-  EXPECT_THAT(desktop.state.user().preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
-              HasSubstr("<installLanguage>de_DE<"));
+  EXPECT_EQ(savedLanguage(), "de_DE");
 }
 
 // The user chooses something before the panel has asked for his settings.
@@ -668,12 +686,7 @@ class TabOfAnEarlyChoice : public TabWithoutStore {
 };
 
 TEST_F(TabOfAnEarlyChoice, IsToldWhatWasChosenElsewhere) {
-  ASSERT_TRUE(waitForRest());
-  host::setPreference(desktop, "selectedLanguage", "fr_FR");
-  ASSERT_TRUE(waitForRest());
-  desktop.ask("ShowingPreferences");
-  ASSERT_TRUE(waitForRest());
-  EXPECT_EQ(choices().back(), "fr_FR in Default location...");
+  EXPECT_EQ(shownAfterChoice("fr_FR"), "fr_FR in Default location...");
 }
 
 // Its list of languages reports each change, also one that the panel has caused.
@@ -697,12 +710,6 @@ class ReportingTab : public OpenTab {
     selected.set(language);
     ++reports;
     chooseAndGoOn("ChangeAppLanguage", language);
-  }
-
-  std::string savedLanguage() const {
-    const auto& preferences = desktop.state.user().preferences;
-    return host::textAt(preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
-                        "//installLanguage");
   }
 
   std::vector<std::string> languages;
@@ -761,10 +768,7 @@ TEST_F(ReportingTab, KeepsTheLanguageOfAUserWhoComesBack) {
     desktop.ask("ShowingPreferences");
     return desktop.answer(request);
   });
-  desktop.openView();
-  desktop.signIn();
-  ASSERT_TRUE(waitForRuns(2)) << story();
-  ASSERT_TRUE(waitForRest());
+  signInAgain();
   EXPECT_EQ(selected.get(), "de_DE");
   EXPECT_EQ(savedLanguage(), "de_DE");
 }
@@ -780,10 +784,7 @@ TEST_F(ReportingTab, KeepsTheLanguageThatCouldNotBeLoaded) {
     desktop.replaceAnswer("GetValue", {});
     return "";
   });
-  desktop.openView();
-  desktop.signIn();
-  ASSERT_TRUE(waitForRuns(2)) << story();
-  ASSERT_TRUE(waitForRest());
+  signInAgain();
   EXPECT_EQ(savedLanguage(), "de_DE");
 }
 
@@ -805,9 +806,7 @@ TEST_F(ReportingTab, ShowsTheNextUserNoChoiceThatWasNeverTaken) {
 // when he chooses something.
 class ReportingTabWithoutStore : public ReportingTab {
  protected:
-  ReportingTabWithoutStore() {
-    desktop.replaceAnswer("GetValue", [](const host::Message&) { return ""; });
-  }
+  ReportingTabWithoutStore() { silenceStore(); }
 };
 
 TEST_F(ReportingTabWithoutStore, LosesNoChoiceThatIsBeingHandled) {
@@ -842,20 +841,9 @@ class ReportingBox : public OpenTab {
     }
   }
 
-  // Has the host show the tab during the next request of this name.
-  void showDuring(const std::string& request) {
-    desktop.replaceAnswer(request, [this, request](const host::Message& message) {
-      desktop.replaceAnswer(request, {});
-      desktop.ask("ShowingPreferences");
-      return desktop.answer(message);
-    });
-  }
   std::string storedAfterReturn() {
     desktop.signOut();
-    desktop.openView();
-    desktop.signIn();
-    EXPECT_TRUE(waitForRuns(2)) << story();
-    EXPECT_TRUE(waitForRest());
+    signInAgain();
     return desktop.state.user().preferences.get(kStored, "");
   }
 
@@ -883,13 +871,17 @@ TEST_F(ReportingBox, StaysUncheckedWhenShownAfterAnEarlyChoice) {
     host::chooseCategory(desktop, "Photo");
     return desktop.answer(job);
   });
-  showDuring("SetValue");
+  desktop.replaceAnswer("SetValue", [this](const host::Message& request) {
+    desktop.replaceAnswer("SetValue", {});
+    desktop.ask("ShowingPreferences");
+    return desktop.answer(request);
+  });
   EXPECT_EQ(storedAfterReturn(), "0");
 }
 
 TEST_F(ReportingBox, StaysUncheckedWhenTheStoreIsSilent) {
   ASSERT_TRUE(waitForRest());
-  desktop.replaceAnswer("GetValue", [](const host::Message&) { return ""; });
+  silenceStore();
   EXPECT_EQ(storedAfterReturn(), "0");
 }
 
