@@ -180,7 +180,13 @@ bool XMLParser::initWithXMLPath(const std::string& path) {
 }
 
 bool XMLParser::initWithXMLString(const std::string& text) {
-  return initWithMemory(text, "UTF-8", kParseOptions | XML_PARSE_IGNORE_ENC);
+  // The library refuses some large texts if it is told their encoding. It takes them for UTF-8 by
+  // itself, except for those that begin like a text in another encoding.
+  const std::string start = text.substr(0, 4);
+  const xmlCharEncoding guess = xmlDetectCharEncoding(
+      reinterpret_cast<const xmlChar*>(start.data()), static_cast<int>(start.size()));
+  const bool isGuessed = guess == XML_CHAR_ENCODING_NONE || guess == XML_CHAR_ENCODING_UTF8;
+  return initWithMemory(text, isGuessed ? nullptr : "UTF-8", kParseOptions | XML_PARSE_IGNORE_ENC);
 }
 
 bool XMLParser::initWithFileContent(const std::string& content) {

@@ -213,6 +213,31 @@ TEST(XMLParser, FilesFollowTheirDeclaredEncodingAndTextsDoNot) {
     EXPECT_THAT(document, testing::HasSubstr("encoding=\"UTF-8\""));
     EXPECT_THAT(document, testing::HasSubstr("\u00E9</a>"));
   }
+  const std::string utf16("\xFF\xFE<\0a\0/\0>\0", 10);
+  for (const std::string& wrong : {declaration + "<a>\xE9</a>", utf16}) {
+    EXPECT_FALSE(XMLParser().initWithXMLString(wrong));
+  }
+}
+
+// The XML library has limits for the size of a document, which depend on how it gets the text.
+TEST(XMLParser, ReadsDocumentsOfAnySize) {
+  const test::TemporaryFolder folder;
+  std::string text = "<list>";
+  while (text.size() < 11'000'000) text += "<item>short</item>";
+  text += "<item>" + std::string(2'000, 'a') + "</item></list>";
+  const std::string path = folder.write("large.xml", text);
+  const struct {
+    const char* name;
+    bool (*load)(XMLParser& parser, const std::string& text, const std::string& path);
+  } cases[] = {
+      {"text", [](auto& parser, auto& text, auto&) { return parser.initWithXMLString(text); }},
+      {"content", [](auto& parser, auto& text, auto&) { return parser.initWithFileContent(text); }},
+      {"file", [](auto& parser, auto&, auto& path) { return parser.initWithXMLPath(path); }},
+  };
+  for (const auto& [name, load] : cases) {
+    XMLParser parser;
+    EXPECT_TRUE(load(parser, text, path)) << name;
+  }
 }
 
 // What a document says survives writing and reading it, whatever the texts hold.
