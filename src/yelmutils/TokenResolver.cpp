@@ -80,9 +80,12 @@ std::string TokenResolver::ResolveToken(const std::string& in) {
 
 bool TokenResolver::GetTokenValue(const std::string& token, std::string& value) {
   if (!tokenValues.contains(token)) {
+    if (!unfinished.insert(token).second) return false;
     std::string computed;
-    if (!ComputeTokenValue(token, computed)) return false;
-    AddTokenValue(token, computed);
+    const bool isKnown = ComputeTokenValue(token, computed);
+    if (isKnown) AddTokenValue(token, computed);
+    unfinished.erase(token);
+    if (!isKnown) return false;
   }
   value = tokenValues[token];
   return true;

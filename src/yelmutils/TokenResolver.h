@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 namespace YELMUtils {
@@ -30,6 +31,9 @@ class TokenResolver {
 
  private:
   std::map<std::string, std::string> tokenValues;
+  // The tokens whose values are being found out. They count as unknown until then, since the path
+  // of a folder may hold the token that stands for it.
+  std::set<std::string> unfinished;
   const char openChar;
   const char closeChar;
 };

@@ -85,5 +85,13 @@ TEST_F(TokenResolverTest, AValueThatRefersToItselfEnds) {
   EXPECT_EQ(resolver.ResolveToken("][Self]"), "][Self]" + repeated("x", 1000));
 }
 
+// The user may have named a folder like a token.
+TEST_F(TokenResolverTest, AFolderWithItsOwnTokenInItsPathEnds) {
+  ::setenv("PANEL_PLATFORM_ROOT", (machine.path + "/[Common]/[UserCommon]").c_str(), 1);
+  for (const char* text : {"[Common]/x", "[UserCommon]/x"}) {
+    EXPECT_TRUE(resolver.ResolveToken(text).ends_with("/Library/Application Support/x")) << text;
+  }
+}
+
 }  // namespace
 }  // namespace YELMUtils
