@@ -153,10 +153,12 @@ TEST_F(BLManagerTest, SignsOutWithWhatTheHostTells) {
   ask("Init", "<data/>", "view");
   EXPECT_EQ(ask("SigningOut", "<xmlData><explicit>1</explicit></xmlData>", "view"), "Success");
   EXPECT_TRUE(log.has(40, "Could not set the pelso guid while signing out"));
+  EXPECT_TRUE(findProxy<GlobalDataProxy>()->isExplicitSignOut);
   EXPECT_FALSE(manager.isViewCreatedForInstance("view"));
   EXPECT_THAT(sent("UpdateUI").at(0).xmlData, testing::HasSubstr("<ShowSpinner/>"));
   EXPECT_EQ(ask("SigningOut", "", "view"), "Success");
   EXPECT_TRUE(log.has(40, "Could not initialize signing out xml"));
+  EXPECT_FALSE(findProxy<GlobalDataProxy>()->isExplicitSignOut);
 }
 
 TEST_F(BLManagerTest, KeepsTheWindowThatComesWhileAUserGoes) {

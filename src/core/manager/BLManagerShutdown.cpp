@@ -98,12 +98,13 @@ bool areEntriesTaken() {
 }
 
 void readSignOut(const std::string& xmlData) {
+  auto* data = findProxy<GlobalDataProxy>();
+  if (data != nullptr) data->isExplicitSignOut = false;
   YELMUtils::XMLParser document;
   if (!document.initWithXMLString(xmlData)) {
     PANEL_LOG(Warning, kComponent, "Could not initialize signing out xml");
     return;
   }
-  auto* data = findProxy<GlobalDataProxy>();
   std::string guid;
   if (!document.stringValueForXQuery("//xmlData/guid", guid)) {
     PANEL_LOG(Warning, kComponent, "Could not set the pelso guid while signing out");
