@@ -12,6 +12,7 @@
 #include "sessions/SingleProductSession.h"
 #include "sessions/ZVBuilds.h"
 #include "sessions/ZVProductSessionStateManager.h"
+#include "updates/UpdateDescriptions.h"
 #include "updates/UpdateStateMachineVo.h"
 #include "yelmutils/Log.h"
 
@@ -52,6 +53,7 @@ void showInstalledProduct(SingleProductSession* session) {
   if (session->isPreviousVersionInstall) row->isUpdateCompleted = false;
   row->resetAppUpdateState();
   row->resetNewVersionState();
+  QZMGlobalCommonUtils::forgetEmptyDescriptions();  // the list asks for them again
   showProducts(session);
 }
 

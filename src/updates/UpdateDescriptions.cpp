@@ -62,6 +62,12 @@ bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions(const DescriptionOptions
   return hasAsked;
 }
 
+void QZMGlobalCommonUtils::forgetEmptyDescriptions() {
+  for (ProductSessionData* row : productsContainer().getAllRows()) {
+    if (row->zvUpdateDescription == "") row->zvUpdateDescription.reset();
+  }
+}
+
 std::optional<std::string> QZMGlobalCommonUtils::getUpdateDescriptionForProduct(
     const ProductSessionData* row) {
   const std::optional<std::string> path = download(descriptionAddress(*row->baseProduct));

@@ -21,9 +21,13 @@ struct DescriptionOptions {
 // Asks the maker's service for the texts about all "zvPackage" updates on offer, waits for them,
 // and stores them in the rows. Returns true when it has asked for at least one.
 //
-// Asks only once for each row, even if the download fails. But while the user's profile is missing,
-// it asks for nothing, and the next call tries again.
+// Asks only once for each row, even if the download fails, until `forgetEmptyDescriptions` is
+// called. But while the user's profile is missing, it asks for nothing, and the next call tries
+// again.
 bool downloadZVUpdateDescriptions(const DescriptionOptions& options = {});
+// Has the next call of `downloadZVUpdateDescriptions` ask again for the texts that the service
+// didn't have, or that couldn't be downloaded.
+void forgetEmptyDescriptions();
 // Downloads the text about the update to the row's version from the maker's service, and waits for
 // it. The text is empty when the service has none or the download fails.
 //

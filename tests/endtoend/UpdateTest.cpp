@@ -273,4 +273,25 @@ TEST_F(UpdateThroughSetup, InstallsTheNewBuild) {
   EXPECT_EQ(shown(kBeta, "mode"), "uptodate");
 }
 
+TEST_F(UpdateThroughSetup, GetsItsDescriptionLaterIfTheServiceWasSilent) {
+  install(kBeta);
+  const std::string old = desktop.state.catalogue.text();
+  const std::string film =
+      test::product("FILM", "1.0", {},
+                    test::platform("OSX10-64", test::languageSet("packageType='zvPackage' "
+                                                                 "baseVersion='1.0' "
+                                                                 "productVersion='1.0.0.1'")));
+  desktop.state.catalogue = StringUtils::StringFindAndReplace(
+      StringUtils::StringFindAndReplace(old, "1.0.0.2", "1.0.0.3"), "</products>",
+      film + "</products>");
+  desktop.replaceAnswer("downloadCompleteFileSync", [](const host::Message&) { return ""; });
+  desktop.deliver("DoFullRefresh", "Manual");
+  ASSERT_TRUE(waitForRuns(2));
+  EXPECT_EQ(shown(kBeta, "updatesInfoText"), "");
+
+  desktop.replaceAnswer("downloadCompleteFileSync", {});
+  install(kFilm);
+  EXPECT_EQ(shown(kBeta, "updatesInfoText"), "Fixes");
+}
+
 }  // namespace
