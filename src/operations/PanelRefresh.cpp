@@ -1,5 +1,7 @@
 #include "operations/PanelRefresh.h"
 
+#include <algorithm>
+
 #include "clients/CommunicationManager.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/NotificationBodies.h"
@@ -10,6 +12,7 @@
 #include "operations/FeatureRefresh.h"
 #include "platform/Clock.h"
 #include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
 
 namespace velto::ProductsPanel {
 
@@ -20,8 +23,24 @@ bool areAllSessionsClosed() {
   return sessions != nullptr && sessions->areAllSessionsClosed();
 }
 
+// Whether each open session has failed because of its install folder. Such a session stays open
+// when the user chooses another folder or language, and keeps its row.
+bool areOnlyFoldersMissing() {
+  const auto* sessions = findProxy<AllSessionsDataProxy>();
+  const auto* products = findProxy<ProductsSessionProxy>();
+  const auto* updates = findProxy<AllUpdateSessionsProxy>();
+  return sessions != nullptr && !sessions->anyNonErrorSessionOpen() &&
+         updates->areAllSessionsClosed() &&
+         std::ranges::all_of(products->getAllSessions(), [](const SingleProductSession* session) {
+           return session->hasFailed() && session->reloadInstallLocation;
+         });
+}
+
+// Whether no session is in the way of the refresh that waits.
 bool isPanelQuiet(const GlobalDataProxy& data) {
-  return !data.isAppClosing && areAllSessionsClosed();
+  if (data.isAppClosing) return false;
+  return areAllSessionsClosed() ||
+         (!data.refreshes.isWaiting(RefreshScope::UPDATES) && areOnlyFoldersMissing());
 }
 
 // Whether the user has clicked in the list, and the worker hasn't handled the click yet. A full run

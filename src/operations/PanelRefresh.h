@@ -16,8 +16,8 @@ namespace QZMGlobalCommonUtils {
 // list first. A smaller refresh waits until the run has ended.
 //
 // Cancels the sessions that show an error, since the refresh would wait for them. With the scope
-// PRODUCTS, it spares those that have failed because of their install folder: the user may have
-// just chosen another one.
+// PRODUCTS, it spares those that have failed because of their install folder, and doesn't wait for
+// them: the user may have just chosen another one.
 void refresh(const RefreshRequest& request);
 // Loads all data again: at once, or as soon as no session is open. With `refreshFeatureData`, first
 // asks which features the server has switched on or off.

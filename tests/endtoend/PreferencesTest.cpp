@@ -140,6 +140,7 @@ TEST_F(ChosenLanguage, CountsForTheRetryOfAnInstallThroughSetup) {
     ASSERT_TRUE(waitForMode(fault.row, "error")) << story();
     repair(fault);
     chooseGerman();
+    ASSERT_TRUE(waitForMode("PLAN_1.0", "install")) << "which is on offer only in German";
     ASSERT_EQ(shown(fault.row, "mode"), "error") << story();
     click(fault.row, "retry");
     ASSERT_TRUE(waitForRest());
