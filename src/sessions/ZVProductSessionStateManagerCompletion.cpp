@@ -1,3 +1,4 @@
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
@@ -58,14 +59,17 @@ void showInstalledProduct(SingleProductSession* session) {
 }
 
 // Shows a notification about the installed product, and does what was asked for after the install.
+// Opens nothing when the user has chosen another language meanwhile, in which it isn't installed.
 void welcomeInstalledProduct(const SingleProductSession* session) {
+  const bool isForUser = session->row()->isInstalledInSession;
   const InstallCompleteNotificationBody body{
       .productSessionData = session->row(),
       .subType = session->zvWorkflow == ZV_INSTALL_WORKFLOW ? "APP_INSTALL_NOTIFICATIONS"
                                                             : "UPDATE_INSTALL_NOTIFICATIONS",
-      .willLaunch = willLaunch(session->request.actionLists)};
+      .willLaunch = isForUser && willLaunch(session->request.actionLists)};
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
          &body);
+  if (!isForUser) return;
   performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND,
                  session->row(), session->request.actionLists);
 }
@@ -194,7 +198,8 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
     }
   }
   QZMGlobalCommonUtils::reportDeployment(*session);  // needed if showProducts() wasn't called
-  if (isInstalled && row->isInstalledInSession) welcomeInstalledProduct(session);
+  if (isInstalled && !QZMGlobalCommonUtils::versionOnMachine(row).empty())
+    welcomeInstalledProduct(session);
   if (session->isOlderVersionUninstall) platform::sleepMs(kViewPauseMs);
   retireSession(session);
   if (isRetried) startAgain(row, workflow, useOlderBuild, request);

@@ -148,7 +148,7 @@ TEST_F(ChosenLanguage, CountsForTheRetryOfAnInstallThroughSetup) {
   }
 }
 
-// Other programs are told of the install all the same.
+// Other programs and the user are told of the install all the same.
 TEST_F(ChosenLanguage, MayBeAnotherBeforeTheInstallHasEnded) {
   for (const std::string code : {"DRAW", "FILM", "PLAN", "SHOW"}) {
     const std::string row = code + "_1.0";
@@ -161,6 +161,12 @@ TEST_F(ChosenLanguage, MayBeAnotherBeforeTheInstallHasEnded) {
   }
   EXPECT_THAT(announcements(),
               ElementsAre("Install DRAW", "Install FILM", "Install PLAN", "Install SHOW"));
+  std::vector<std::string> notified;
+  for (const host::Message& message : sentTo("WNSClient_CoreExt")) {
+    const std::string name = host::textAt(host::textAt(message.data, "//payload"), "//productName");
+    if (!name.empty()) notified.push_back(name);
+  }
+  EXPECT_THAT(notified, ElementsAre("DRAW 1.0", "FILM 1.0", "PLAN 1.0", "SHOW 1.0"));
 }
 
 // PLAN is on offer only in German.
