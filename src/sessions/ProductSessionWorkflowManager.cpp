@@ -220,7 +220,8 @@ void applyUpdates(SingleProductSession* session, const std::string&) {
         .completionNotification = kCompleted,
         .productSession = session,
         .isAfterInstallUpdate = true,
-        .installRequest = {.conflictingProcesses = session->conflictingProcessData}};
+        .installRequest = {.actionLists = session->request.actionLists,
+                           .conflictingProcesses = session->conflictingProcessData}};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
     return;
   }

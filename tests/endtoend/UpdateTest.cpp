@@ -225,6 +225,25 @@ TEST_F(UpdateAfterInstall, IsPartOfIt) {
   EXPECT_THAT(announcements(), ElementsAre("Install AAAA"));
 }
 
+// Usage events name another application that has asked for the install.
+TEST_F(UpdateAfterInstall, IsForWhoeverWantedTheProduct) {
+  const std::string request = machine.write(
+      "request.xml",
+      YELMUtils::buildXml(
+          "productInfo", {{"SAPCode", "AAAA"}, {"productVersion", "1.0"}, {"actionList", "open"}}));
+  tell("ProcessCommandLine",
+       "<args relaunch=\"true\"><inputXmlPath>" + request + "</inputXmlPath></args>");
+  ASSERT_TRUE(waitForMode(kAlpha, "uptodate")) << story();
+  expectUpdated(true);
+  std::vector<std::string> sources;
+  for (const host::Message& message : sentTo("Analytics_CoreExt")) {
+    if (!host::textAt(message.data, "/event/eventCode").ends_with("DL_START")) continue;
+    sources.push_back(
+        host::textAt(message.data, "//eventParam[@name='VORQ_REQUEST_ORIGINATING_SOURCE_PVALUE']"));
+  }
+  EXPECT_THAT(sources, ElementsAre("VELTO_COM", "VELTO_COM"));
+}
+
 TEST_F(UpdateAfterInstall, FailsAndIsTriedAgain) {
   const test::Fault fault{"",
                           kAlpha,
