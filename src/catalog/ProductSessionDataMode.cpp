@@ -76,6 +76,7 @@ void ProductSessionData::initMissingMode(UpdatesContainer* updates) {
 
 // Sets the mode of a patch for an installed earlier version.
 void ProductSessionData::initPatchMode() {
+  updateData.resetupdatesData();
   if (areZVUpdatesSuppressed()) {
     productMode = ProductMode::NOT_APPLICABLE;
     setCurrentProdViewMode(ProductViewMode::NO_ROW);

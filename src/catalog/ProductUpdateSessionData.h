@@ -16,7 +16,7 @@ class UpdatesContainer;
 // this belongs to no session: each row has one of these as a member.
 class ProductUpdateSessionData {
  public:
-  // Forgets the updates and the channels that they come from. The panel doesn't call this.
+  // Forgets the updates and the channels that they come from.
   void resetupdatesData();
   // Collects the updates for the products with these installer codes. Leaves out stand-alone ones.
   void initProductUpdateSession(UpdatesContainer* updates,

@@ -120,6 +120,16 @@ TEST_F(ProductModeTest, APatchIsNoNewVersion) {
   });
 }
 
+// The updater had an update for the patch, which was removed since.
+TEST_F(ProductModeTest, APatchNeedsNoRestartForAnUpdateThatHasGone) {
+  read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0"));
+  installPackage("DRAW", "20.0");
+  row("DRAW", "20.1").updateData.needsReboot = true;
+  resolveAll();
+  EXPECT_EQ(describe(row("DRAW", "20.1")), "update, update");
+  EXPECT_FALSE(row("DRAW", "20.1").updateData.needsReboot);
+}
+
 TEST_F(ProductModeTest, AnErrorStaysWhenAnotherVersionIsResolved) {
   read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0") +
        package("DRAW", "21.0", "21.0"));
