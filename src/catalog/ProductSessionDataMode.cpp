@@ -126,7 +126,8 @@ void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {
 void ProductSessionData::offerNewerVersion() const {
   const ProductsContainer& products = productsContainer();
   ProductSessionData* newer = products.findRow({highestNewerSapCode, highestNewerVersion});
-  if (newer == nullptr || newer->isOnMachine() || !isDistinctBuild(newer)) return;
+  // The catalogue may count a version among those that it is offered for.
+  if (newer == nullptr || newer == this || newer->isOnMachine() || !isDistinctBuild(newer)) return;
   const bool isReplaced = products.isReplacedBy(this, newer);
   if (isReplaced) {
     newer->isAppUpdate = true;

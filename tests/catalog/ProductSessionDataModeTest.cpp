@@ -100,6 +100,16 @@ TEST_F(ProductModeTest, IsTheSameInWhateverOrderVersionsAreResolved) {
   }
 }
 
+// The range of the versions for which 15.0 is an update includes itself.
+TEST_F(ProductModeTest, AnInstalledVersionIsNoNewVersionOfItself) {
+  read(product("DRAW", "14.0") + product("DRAW", "15.0", {{"updateVersion", "14.0-15.0"}}));
+  installedCodes = {"{DRAW-15.0}"};
+  inEveryOrder({"14.0", "15.0"}, [&] {
+    EXPECT_THAT(describe({"14.0", "15.0"}),
+                ElementsAre("install, install", "installed, installed"));
+  });
+}
+
 // 10.1 stands beside 9.0, but first of all it updates 10.0.
 TEST_F(ProductModeTest, APatchIsNoNewVersion) {
   read(package("DRAW", "9.0", "9.0") + package("DRAW", "10.0", "10.0") +
