@@ -108,6 +108,13 @@ bool isObsolete(const ProductSessionData& row, const ProductsContainer& products
          (row.isZVProduct() && products.updateAvailableForZVProduct(&row));
 }
 
+// Whether the new version may turn out to be an update: it replaces a version that is just being
+// installed, and that is found out when the install has ended.
+bool mayBecomeUpdate(const ProductSessionData& row) {
+  const ProductSessionData* older = row.getLatestPrevVersionforAppUpdate();
+  return older != nullptr && older->isInstallStarted();
+}
+
 // Whether the row's notification has to stay, since nobody can say yet that the offer has ended: a
 // run is still finding out what is on offer, or the row is hidden while a newer version is being
 // installed.
@@ -180,9 +187,10 @@ void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification() {
   NotifiedRows current;
   int newCount = 0;
   for (const ProductSessionData* row : rows) {
-    current[row->viewContext] = true;
     const auto known = data.notifiedNewVersions.find(row->viewContext);
     const bool isKnown = known != data.notifiedNewVersions.end() && known->second;
+    if (!isKnown && mayBecomeUpdate(*row)) continue;
+    current[row->viewContext] = true;
     if (row->isWorkflowActive() || isKnown) continue;
     sendUpdateAvailableNotification(*row, NewVersions);
     ++newCount;

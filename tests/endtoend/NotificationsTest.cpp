@@ -2,6 +2,7 @@
 
 namespace {
 
+using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
@@ -98,6 +99,31 @@ TEST_F(NotificationsOfAnOldVersion, StayWhileTheNewOneFails) {
   EXPECT_TRUE(waitForRest());
   EXPECT_THAT(told(),
               UnorderedElementsAre("COMPLETE DRAW_2.0", "EXPIRED DRAW_2.0", "EXPIRED DRAW_1.0"));
+}
+
+// PLAY 2.0 is the update of 1.0, which the user installs from the menu of older versions.
+class NotificationsOfAnUpdate : public Notifications {
+ protected:
+  static std::string play(const std::string& number, const YELMUtils::XmlFields& entries) {
+    const std::string build = "packageType='ZORB' productCode='{PLAY-" + number + "}'";
+    const std::string urls =
+        "<urls><manifestURL>/PLAY" + number + "/manifest.xml</manifestURL></urls>";
+    return test::product("PLAY", number, entries,
+                         test::platform("OSX10-64", test::languageSet(build, "en_US", urls)),
+                         "<groups>2015</groups>");
+  }
+  NotificationsOfAnUpdate() {
+    moreProducts = play("1.0", {}) +
+                   play("2.0", {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}});
+  }
+};
+
+TEST_F(NotificationsOfAnUpdate, TellOnceWhatTheNewVersionIs) {
+  told();
+  click("PLAY_1.0", "download");
+  ASSERT_TRUE(waitForMode("PLAY_2.0", "update")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(told(), ElementsAre("NEW PLAY_2.0"));
 }
 
 }  // namespace
