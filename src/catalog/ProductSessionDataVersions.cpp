@@ -47,7 +47,8 @@ bool ProductSessionData::isNewProduct() const {
 }
 
 bool ProductSessionData::isMissing() const {
-  return isNewProduct() && !isPatchOrVersionInstalled() &&
+  ProductSessionData* patch = nullptr;
+  return isNewProduct() && !productsContainer().patchInstalledForZVProduct(this, &patch) &&
          std::ranges::none_of(productsContainer().buildsOf(this), [this](const auto* build) {
            return build->isOnMachine() || (build != this && build->isInstallStarted());
          });

@@ -116,6 +116,28 @@ TEST_F(InstalledVersion, IsNotThereInALanguageThatItLacks) {
   EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << testing::PrintToString(rows());
 }
 
+// PLAY brings FILM along.
+TEST_F(InstalledVersion, ComesAgainInTheLanguageOfAProductThatBringsIt) {
+  const auto builds = [](const std::string& build, const std::string& elements) {
+    return test::platform("OSX10-64", test::languageSet(build, "en_US", elements) +
+                                          test::languageSet(build, "de_DE", elements));
+  };
+  publish(
+      test::product("FILM", "1.0", {},
+                    builds("packageType='zvPackage' baseVersion='1.0' productVersion='1.1'", "")) +
+      test::product("PLAY", "1.0", {},
+                    builds("packageType='ZORB' productCode='{PLAY}'",
+                           "<urls><manifestURL>/PLAY/manifest.xml</manifestURL></urls>"),
+                    "<referencedProducts><referencedProduct sequence='POST'>"
+                    "<sapCode>FILM</sapCode><version>1.0</version></referencedProduct>"
+                    "</referencedProducts>"));
+  install("FILM_1.0");
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  ASSERT_TRUE(waitForMode("FILM_1.0", "install")) << story();
+  install("PLAY_1.0");
+  EXPECT_EQ(shown("FILM_1.0", "mode"), "uptodate") << story();
+}
+
 // The product is offered for all languages, but its medium has no German.
 TEST_F(InstalledVersion, IsToldInTheLanguageThatWasInstalled) {
   desktop.state.isLanguageHeeded = true;
