@@ -63,7 +63,8 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
       conflictingProcessData(request.conflictingProcesses),
       request(request),
       isConfirmationWanted(row->baseProduct->currentVersionDialogData.showDialog),
-      canImportPreferences(row->hasPredecessor()) {
+      canImportPreferences(row->hasPredecessor()),
+      isOfferedAsNewer(row->isProdanAppUpdate() || row->isProductaNewVersion()) {
   dlmSessionData.setProductSessionDataForSession(row);
   setDLMState(MANIFEST_HANDLING_WORKFLOW, INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);

@@ -192,7 +192,8 @@ class SingleProductSession {
   // on, it continues as if the user had asked for it.
   void showHiddenPreviousVersionProducts();
   // Writes a file that tells the new version whether to take over an older version's preferences.
-  // Returns true when it was written, and false if that fails or there is no older version.
+  // Returns true when it was written. False if that fails, if there is no older version, and if only
+  // the medium replaces one and the user wasn't asked.
   [[nodiscard]] bool createPreferenceMarkerFile() const;
   // Notes that this install, of a base version or an earlier patch, undoes the later patches. The
   // product list then leaves those out.
@@ -397,6 +398,9 @@ class SingleProductSession {
   bool isConfirmationWanted;
   // Whether an older version is installed whose preferences this one can take over.
   const bool canImportPreferences;
+  // Whether the row has offered this version as newer than an installed one, be it to replace that
+  // one or beside it. False when only the medium replaces an older version.
+  const bool isOfferedAsNewer;
   // Whether the session installs an older version, such as one from the menu of older versions. It
   // doesn't matter whether the user has chosen it there or somebody else has asked for it. If it
   // would undo a later patch, the user has to agree. No updates follow such an install.

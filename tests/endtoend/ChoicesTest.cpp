@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "tests/endtoend/UpdatablePanel.h"
+#include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -266,6 +267,19 @@ class UpgradeInAnotherLanguage : public Choices {
                                         "</upgradeProductCodes>"),
                         "version=\"2.0\"", "version=\"2.0\" upgradesOlderVersion=\"true\""));
   }
+  // Installs 1.0 in English, and begins to install 2.0 in German.
+  void beginUpgrade() {
+    install("DRAW_1.0");
+    host::setPreference(desktop, "selectedLanguage", "de_DE");
+    ASSERT_TRUE(waitForMode("DRAW_2.0", "install")) << story();
+    click("DRAW_2.0", "download");
+  }
+  // Whether DRAW 2.0 was told whether to take over the settings of an older version.
+  static bool isToldAboutSettings() {
+    std::string folder;
+    YELMUtils::FileUtils::GetDirectoryPath(YELMUtils::FileUtils::UserVelto, folder);
+    return std::filesystem::exists(folder + "/YELM/com.velto.vorq.apps/QZPrefMigration/DRAW_2.0");
+  }
 
  private:
   static std::string inBothLanguages(const std::string& number, const std::string& elements) {
@@ -281,16 +295,25 @@ class UpgradeInAnotherLanguage : public Choices {
   }
 };
 
+// The dialog comes with a feature.
+TEST_P(UpgradeInAnotherLanguage, SaysNothingAboutSettingsIfNobodyWasAsked) {
+  desktop.state.user().features["dxv.v1.apps.QZ2015UpdateWorkflow"].isOn = false;
+  desktop.tellFeatures();
+  beginUpgrade();
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 2.0"));
+  EXPECT_FALSE(isToldAboutSettings());
+}
+
 TEST_P(UpgradeInAnotherLanguage, TellsThatTheOlderOneGoes) {
-  install("DRAW_1.0");
-  host::setPreference(desktop, "selectedLanguage", "de_DE");
-  ASSERT_TRUE(waitForMode("DRAW_2.0", "install")) << story();
-  click("DRAW_2.0", "download");
+  beginUpgrade();
   ASSERT_EQ(waitForDialog(), kOptions) << story();
   EXPECT_EQ(host::textAt(desktop.state.dialog.get(), "//option[last()]/@isEditable"), "false");
   host::answerDialog(desktop, "primary");
   ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
   ASSERT_TRUE(waitForRest());
+  EXPECT_TRUE(isToldAboutSettings());
   EXPECT_THAT(changes(), UnorderedElementsAre("Install 1.0", "Uninstall 1.0", "Install 2.0"));
   EXPECT_THAT(
       desktop.received(),
