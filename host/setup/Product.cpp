@@ -134,8 +134,31 @@ std::string placeBeside(const std::string& application, const Product& product) 
   return place;
 }
 
+StringUtils::PackageVersion numbersOf(const std::string& version) {
+  StringUtils::PackageVersion numbers{};
+  StringUtils::GetPackageVersionFromPackageVersionString(version, numbers);
+  return numbers;
+}
+
+bool isLower(const std::string& a, const std::string& b) {
+  return StringUtils::ComparePackageVersion(numbersOf(a), numbersOf(b)) < 0;
+}
+
+// What a version finds in its place: of all versions of a product with the same first number, only
+// one is there at a time.
+struct Place {
+  // The recorded versions. They include those whose application is gone: it would seem to be there
+  // again when the new one lies in the same folder.
+  std::vector<std::string> versions;
+  std::string folder;  // of the installed version; empty when none is installed
+  std::string base;    // the installed version that the new one patches; empty for none
+};
+
 // The database of installed products, open for writing. Where it belongs to a user, it is written
 // with his rights. Changes that aren't committed are undone at the end.
+//
+// A patch lies in the folder of the version that it patches, and both have a record, which names
+// the other.
 class Database {
  public:
   Database() {
@@ -151,27 +174,24 @@ class Database {
   Database& operator=(const Database&) = delete;
 
   // Finds the folder in which the product is installed. PIMDB_NOT_FOUND when it isn't installed.
-  int findFolder(const Product& product, std::string& folder) const {
-    const platform::FileEntry file(path);
-    char* found = nullptr;
-    const int result = pimDbGetProductInstallDir(session, product.code.c_str(),
-                                                 product.version.c_str(), product.family, &found);
-    if (result == PIMDB_SUCCESS) folder = found;
-    return result;
-  }
+  int findFolder(const Product& product, std::string& folder) const;
+  // Finds out what is in the product's place. PIMDB_NOT_FOUND when nothing is recorded.
+  int findPlace(const Product& product, Place& place) const;
+  // Whether a patch of the installed product is installed.
+  bool isPatched(const Product& product) const;
 
-  // Finds the installed version that this one replaces: the same version, or another one with the
-  // same first number, which it patches. PIMDB_NOT_FOUND when there is none.
-  int findReplaced(const Product& product, std::string& version) const;
-
-  // Records the product, and removes the versions that it replaces from the database.
-  bool add(const Product& product, const std::string& folder, const std::string& language) const;
-
+  // Records the product as installed in the folder, in place of what was there.
+  bool add(const Product& product, const std::string& folder, const std::string& language,
+           const Place& place) const;
+  // Records the product as not yet installed in the folder.
+  bool announce(const Product& product, const std::string& folder,
+                const std::string& language) const;
+  // Removes the product from the database, with the version that it patches.
   bool remove(const Product& product) const {
     const platform::FileEntry file(path);
     return pimDbBeginTransaction(session, kTransaction) == PIMDB_SUCCESS &&
-           pimDbDeleteProduct(session, product.code.c_str(), product.version.c_str(),
-                              product.family) == PIMDB_SUCCESS;
+           pimDbDeleteTopLevelProduct(session, product.code.c_str(), product.version.c_str(),
+                                      product.family) == PIMDB_SUCCESS;
   }
   bool commit() const {
     const platform::FileEntry file(path);
@@ -181,7 +201,13 @@ class Database {
  private:
   // Makes the database the user's own where it lies in his folder but belongs to root.
   void takeOver() const;
-  std::vector<std::string> versionsInPlaceOf(const Product& product) const;
+  // Returns a part of what is recorded about the product, or an empty text.
+  std::string metaInfo(const Product& product, ProductMetaInfoKey key) const;
+  // These return 0 when all is written.
+  int write(const Product& product, ZVInstallStatus status, const std::string& folder,
+            const std::string& language) const;
+  int setMetaInfo(const Product& product, const std::string& version, ProductMetaInfoKey key,
+                  const std::string& value) const;
 
   const std::string path = databaseFile();
   const char* session = nullptr;
@@ -205,47 +231,70 @@ void Database::takeOver() const {
       platform::replaceFileWith(path, {0644, platform::Mask::Ignored}, copyDatabase);
 }
 
-std::string firstNumberOf(const std::string& version) {
-  return version.substr(0, version.find('.'));
-}
-
-int Database::findReplaced(const Product& product, std::string& version) const {
-  const platform::FileEntry file(path);
-  char* list = nullptr;
-  const int result = pimDbGetProductInstalledVersions(session, product.code.c_str(), product.family,
-                                                      nullptr, &list);
-  if (result != PIMDB_SUCCESS) return result;
-  std::vector<std::string> versions;
-  StringUtils::SplitStrings(versions, list, ",");
-  const auto found = std::ranges::find(versions, firstNumberOf(product.version), firstNumberOf);
-  if (found == versions.end()) return PIMDB_NOT_FOUND;
-  version = *found;
-  return PIMDB_SUCCESS;
-}
-
-// Returns the other versions of the product that this one replaces. They include versions whose
-// application is gone: it would seem to be there again when the new one lies in the same folder.
-std::vector<std::string> Database::versionsInPlaceOf(const Product& product) const {
-  std::vector<std::string> versions;
-  ZVProdRefStruct** products = nullptr;
-  int* count = nullptr;
-  if (pimDbGetAllProducts(session, &products, &count) != PIMDB_SUCCESS) return versions;
-  for (const ZVProdRefStruct* other : std::span(products, *count)) {
-    const std::string version = other->productVersion;
-    if (product.code == other->sapCode && product.family == other->processorFamily &&
-        product.version != version && firstNumberOf(product.version) == firstNumberOf(version)) {
-      versions.push_back(version);
-    }
-  }
-  return versions;
-}
-
-bool Database::add(const Product& product, const std::string& folder,
-                   const std::string& language) const {
+int Database::findFolder(const Product& product, std::string& folder) const {
   const platform::FileEntry file(path);
   const char* code = product.code.c_str();
   const char* version = product.version.c_str();
-  const ZVProcessorFamily family = product.family;
+  ZVInstallStatus status = ZV_STATUS_NOT_INSTALLED;
+  int result = pimDbGetProductInstallStatus(session, code, version, product.family, &status);
+  if (result != PIMDB_SUCCESS) return result;
+  if (status != ZV_STATUS_INSTALLED) return PIMDB_NOT_FOUND;
+  char* found = nullptr;
+  result = pimDbGetProductInstallDir(session, code, version, product.family, &found);
+  if (result == PIMDB_SUCCESS) folder = found;
+  return result;
+}
+
+int Database::findPlace(const Product& product, Place& place) const {
+  const platform::FileEntry file(path);
+  ZVProdRefStruct** products = nullptr;
+  int* count = nullptr;
+  int result = pimDbGetAllProducts(session, &products, &count);
+  if (result != PIMDB_SUCCESS) return result;
+  for (const ZVProdRefStruct* other : std::span(products, *count)) {
+    if (product.code == other->sapCode && product.family == other->processorFamily &&
+        numbersOf(product.version).major == numbersOf(other->productVersion).major) {
+      place.versions.emplace_back(other->productVersion);
+    }
+  }
+  std::ranges::sort(place.versions, isLower);
+  Product other = product;
+  for (const std::string& version : place.versions) {
+    other.version = version;
+    result = findFolder(other, place.folder);
+    if (result == PIMDB_NOT_FOUND) continue;
+    if (result != PIMDB_SUCCESS) return result;
+    const bool isBase = metaInfo(other, ProductMetaInfoKey::BaseVersion).empty();
+    if (isBase && place.base.empty() && isLower(version, product.version)) place.base = version;
+  }
+  return PIMDB_SUCCESS;
+}
+
+bool Database::isPatched(const Product& product) const {
+  Product latest = product;
+  latest.version = metaInfo(product, ProductMetaInfoKey::LatestInstalledVersion);
+  std::string folder;
+  return latest.version != product.version && findFolder(latest, folder) == PIMDB_SUCCESS;
+}
+
+std::string Database::metaInfo(const Product& product, ProductMetaInfoKey key) const {
+  const platform::FileEntry file(path);
+  char* value = nullptr;
+  pimDbGetProductMetaInfo(session, product.code.c_str(), product.version.c_str(), product.family,
+                          key, &value);
+  return value != nullptr ? value : "";
+}
+
+int Database::setMetaInfo(const Product& product, const std::string& version,
+                          ProductMetaInfoKey key, const std::string& value) const {
+  return pimDbAddProductMetaInfo(session, product.code.c_str(), version.c_str(), product.family,
+                                 key, value.c_str(), false);
+}
+
+int Database::write(const Product& product, ZVInstallStatus status, const std::string& folder,
+                    const std::string& language) const {
+  const char* code = product.code.c_str();
+  const char* version = product.version.c_str();
   const std::pair<ProductMetaInfoKey, std::string> values[] = {
       {ProductMetaInfoKey::InstallLang, language},
       {ProductMetaInfoKey::Platform, product.platform},
@@ -253,32 +302,53 @@ bool Database::add(const Product& product, const std::string& folder,
       {ProductMetaInfoKey::AppLaunch,
        "[InstallDir]" + executableOf(applicationIn("", product.code))},
   };
-  int failures = pimDbBeginTransaction(session, kTransaction);
-  for (const std::string& replaced : versionsInPlaceOf(product)) {
-    failures |= pimDbDeleteProduct(session, code, replaced.c_str(), family);
-  }
-  failures |= pimDbAddProduct(session, code, version, family, ZV_STATUS_INSTALLED);
+  int failures = pimDbAddProduct(session, code, version, product.family, status);
   for (const auto& [key, value] : values) {
-    failures |= pimDbAddProductMetaInfo(session, code, version, family, key, value.c_str(), false);
+    failures |= setMetaInfo(product, product.version, key, value);
   }
-  failures |= pimDbSetProductInstallDir(session, code, version, family, folder.c_str(), nullptr);
+  return failures |
+         pimDbSetProductInstallDir(session, code, version, product.family, folder.c_str(), nullptr);
+}
+
+bool Database::add(const Product& product, const std::string& folder, const std::string& language,
+                   const Place& place) const {
+  const platform::FileEntry file(path);
+  int failures = pimDbBeginTransaction(session, kTransaction);
+  for (const std::string& version : place.versions) {
+    if (version == place.base) continue;
+    failures |= pimDbDeleteProduct(session, product.code.c_str(), version.c_str(), product.family);
+  }
+  failures |= write(product, ZV_STATUS_INSTALLED, folder, language);
+  if (!place.base.empty()) {
+    failures |= setMetaInfo(product, product.version, ProductMetaInfoKey::BaseVersion, place.base);
+  }
+  failures |= setMetaInfo(product, place.base.empty() ? product.version : place.base,
+                          ProductMetaInfoKey::LatestInstalledVersion, product.version);
   return failures == 0 && commit();
 }
 
+bool Database::announce(const Product& product, const std::string& folder,
+                        const std::string& language) const {
+  const platform::FileEntry file(path);
+  return (pimDbBeginTransaction(session, kTransaction) |
+          write(product, ZV_STATUS_NOT_INSTALLED, folder, language)) == 0 &&
+         commit();
+}
+
+std::string folderFor(const Product& product, const Request& request, const Place& place) {
+  return place.folder.empty() ? productFolder(request.folder, product.code + " " + product.version)
+                              : place.folder;
+}
+
 Error install(const Database& database, const Product& product, const Request& request) {
-  Product replaced = product;
-  std::string folder;
-  int result = database.findReplaced(product, replaced.version);
-  if (result == PIMDB_SUCCESS) result = database.findFolder(replaced, folder);
-  if (result == PIMDB_NOT_FOUND) {
-    folder = productFolder(request.folder, product.code + " " + product.version);
-  } else if (result != PIMDB_SUCCESS) {
-    return explain(NOT_RECORDED);
-  }
+  Place place;
+  const int result = database.findPlace(product, place);
+  if (result != PIMDB_SUCCESS && result != PIMDB_NOT_FOUND) return explain(NOT_RECORDED);
+  const std::string folder = folderFor(product, request, place);
   if (isOfAnotherUser(folder)) return ACCESS_DENIED;
   const bool isNew = !FileUtils::PathExists(applicationIn(folder, product.code));
   if (!writeFiles(folder, product)) return explain(ACCESS_DENIED);
-  if (database.add(product, folder, request.language)) return NO_ERROR;
+  if (database.add(product, folder, request.language, place)) return NO_ERROR;
   if (isNew) removeFiles(folder, product);
   return explain(NOT_RECORDED);
 }
@@ -301,6 +371,19 @@ std::string driverInfo(const std::string& request, const std::string& path) {
   return textAt(request, "/ZVSetupMsg/MsgData/DeployInfo/DriverInfo/" + path);
 }
 
+bool announce(const std::string& text) {
+  const Request request(text);
+  const Product& product = request.products.back();
+  const Database database;
+  std::string folder;
+  if (database.findFolder(product, folder) != PIMDB_NOT_FOUND) return false;
+  Place place;
+  database.findPlace(product, place);
+  folder = folderFor(product, request, place);
+  return platform::createFolder(folder) == 0 &&
+         database.announce(product, folder, request.language);
+}
+
 int install(const std::string& text) {
   const MaskForAll mask;
   const Request request(text);
@@ -320,7 +403,7 @@ int uninstall(const std::string& text) {
   std::string folder;
   const int result = database.findFolder(product, folder);
   if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
-  if (isOfAnotherUser(folder)) return UNINSTALL_FAILED;
+  if (isOfAnotherUser(folder) || database.isPatched(product)) return UNINSTALL_FAILED;
   if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(NOT_RECORDED);
 
   // The application is only moved until the database has forgotten it, so that it can be moved

@@ -87,7 +87,19 @@ bool PIMDBInterface::isProductInstalledInLanguage(const std::string& sapCode,
   return std::find(languages.begin(), languages.end(), language) != languages.end();
 }
 
+// A patch lies in the folder of the version that it patches. That one stays recorded as installed,
+// and names the patch.
 bool PIMDBInterface::isInstalled(const Question& product) const {
+  if (!isRecordedAsInstalled(product)) return false;
+  const auto& [sapCode, version, family] = product;
+  char* latest = nullptr;
+  pimDbGetProductMetaInfo(sessionId, sapCode.c_str(), version.c_str(), family,
+                          ProductMetaInfoKey::LatestInstalledVersion, &latest);
+  return latest == nullptr || latest == version ||
+         !isRecordedAsInstalled({sapCode, latest, family});
+}
+
+bool PIMDBInterface::isRecordedAsInstalled(const Question& product) const {
   if (!sessionId) return false;
   const auto& [sapCode, version, family] = product;
   ZVInstallStatus installStatus = ZV_STATUS_NOT_INSTALLED;
@@ -115,6 +127,10 @@ std::vector<std::string> PIMDBInterface::installedVersions(const Question& produ
       succeeded(status, "pimDbGetProductInstalledVersions returned error = %d")) {
     StringUtils::SplitStrings(versions, text, ",");
   }
+  std::erase_if(versions, [&](const std::string& version) {
+    return !answerOf({sapCode, version, family}, &PIMDBInterface::isInstalled,
+                     &PIMDBPass::installed);
+  });
   return versions;
 }
 

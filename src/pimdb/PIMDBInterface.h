@@ -33,14 +33,13 @@ class PIMDBInterface {
 
   // Whether the product version is installed in this language. `language` is a whole code, such as
   // "en_US"; an empty text stands for any. A version counts as installed when its stored status
-  // says so and its folder is there, unless that or the application is in the Trash.
+  // says so and its folder is there, unless that or the application is in the Trash. A version
+  // that has been patched doesn't count: the patch stands for it.
   bool isProductInstalledInLanguage(const std::string& sapCode, const std::string& version,
                                     const std::string& platform, const std::string& language) const;
   // Returns the versions of the product that are installed in this language, such as "en_US". A
   // part of its code is enough: "en" also finds "en_US", and an empty text finds all installed
-  // versions. A version counts as installed when the database has it and its folder is there,
-  // unless that or the application is in the Trash. Its stored status doesn't matter, unlike for
-  // `isProductInstalledInLanguage`.
+  // versions. They count as installed as for `isProductInstalledInLanguage`.
   std::vector<std::string> versionsInstalledInLanguage(const std::string& sapCode,
                                                        const std::string& language,
                                                        const std::string& platform) const;
@@ -72,6 +71,7 @@ class PIMDBInterface {
   Answer answerOf(const Question& question, Answer (PIMDBInterface::*ask)(const Question&) const,
                   std::map<Question, Answer> PIMDBPass::*known) const;
   bool isInstalled(const Question& product) const;
+  bool isRecordedAsInstalled(const Question& product) const;
   std::vector<std::string> installedVersions(const Question& product) const;
   bool getProductMetaInfo(const std::string& sapCode, const std::string& version,
                           const std::string& platform, ProductMetaInfoKey key,

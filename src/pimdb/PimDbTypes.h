@@ -47,9 +47,8 @@ typedef enum ZVProcessorFamily PIMDB_INT32 {
 } ZVProcessorFamily;
 
 // Whether a product version is installed: 1 when it is, and 3 when it isn't. Installers may also
-// have stored 0 or 2. `PIMDBInterface::isProductInstalledInLanguage` counts only 1 as installed,
-// `ProductInstallationInfo` (stores/QZAppsLib.h) also 2. `pimDbGetProductInstalledVersions` doesn't
-// look at the status.
+// have stored 0 or 2. `PIMDBInterface` counts only 1 as installed, `ProductInstallationInfo`
+// (stores/QZAppsLib.h) also 2. `pimDbGetProductInstalledVersions` doesn't look at the status.
 //
 // Packages have no stored status. For one that the database doesn't have,
 // `pimDbGetPackageInstallStatus` tells 0, not 3.

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <functional>
 
+#include "host/setup/Product.h"
 #include "tests/lives/Cast.h"
 #include "tests/lives/ListText.h"
 #include "tests/lives/OtherPrograms.h"
@@ -85,6 +86,7 @@ class Run {
     for (const auto& [name, user] : scene.world.users) storePreferences(name, user);
     scene.world.showTo(desktop);
     if (scene.world.isBusy) interruptThreads();
+    if (scene.world.isSetupHasty) announceInstalls();
     return step;
   }
 
@@ -96,6 +98,15 @@ class Run {
       if (write) write(line);
       const bool isMessage = line.starts_with("to ") && !line.ends_with(": UpdateUI");
       if (isMessage || line.find("HostMessageHandler") != std::string::npos) platform::sleepMs(1);
+    };
+  }
+
+  // Has "Setup" record each product when it is told to install it. The record stays when that fails
+  // or is cancelled.
+  void announceInstalls() {
+    desktop.listener = [hear = desktop.listener](const host::Message& message) {
+      if (message.name == "zvpimInstallProduct") host::setup::announce(message.data);
+      hear(message);
     };
   }
 

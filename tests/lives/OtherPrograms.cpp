@@ -40,13 +40,26 @@ std::string wantedLanguage(const host::Desktop& desktop) {
   return wanted;
 }
 
-// Returns the application as "Setup" has recorded it. Its path is empty when it isn't installed.
+bool isRecorded(const char* session, const char* code, const char* version,
+                ZVProcessorFamily family) {
+  ZVInstallStatus status = ZV_STATUS_NOT_INSTALLED;
+  return pimDbGetProductInstallStatus(session, code, version, family, &status) == PIMDB_SUCCESS &&
+         status == ZV_STATUS_INSTALLED;
+}
+
+// Returns the application as "Setup" has recorded it. Its path is empty when it isn't installed,
+// and when it has been patched: then it is that of the patch.
 Application applicationOfSetup(const char* session, const Version& installed,
                                const std::string& wantedLanguage) {
   const char* code = installed.code.c_str();
   const char* version = installed.number.c_str();
   const ZVProcessorFamily family =
       installed.platform.ends_with("64") ? ZV_PROCESSOR_64BIT : ZV_PROCESSOR_32BIT;
+  if (!isRecorded(session, code, version, family)) return {};
+  char* latest = nullptr;
+  pimDbGetProductMetaInfo(session, code, version, family,
+                          ProductMetaInfoKey::LatestInstalledVersion, &latest);
+  if (installed.number != latest && isRecorded(session, code, latest, family)) return {};
   char* folder = nullptr;
   char* language = nullptr;
   const int result = pimDbGetProductInstallDir(session, code, version, family, &folder);

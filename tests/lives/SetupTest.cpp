@@ -36,16 +36,53 @@ std::vector<std::string> installedVersions() {
   return versions;
 }
 
+// Returns the recorded versions, each with the other ones that its record names.
+std::vector<std::string> records() {
+  std::vector<std::string> records = installedVersions();
+  const test::Session session;
+  for (std::string& record : records) {
+    const std::string version = record;
+    for (const auto& [key, text] :
+         {std::pair(ProductMetaInfoKey::LatestInstalledVersion, ", patched by "),
+          std::pair(ProductMetaInfoKey::BaseVersion, ", patches ")}) {
+      char* other = nullptr;
+      pimDbGetProductMetaInfo(session, "DRAW", version.c_str(), test::k64, key, &other);
+      if (*other != '\0' && other != version) record += text + std::string(other);
+    }
+  }
+  return records;
+}
+
 TEST(Setup, PutsAPatchInThePlaceOfWhatItPatches) {
   const test::Machine machine;
   const std::pair<const char*, std::vector<std::string>> kInstalls[] = {
-      {"1.0", {"1.0"}},        {"1.1", {"1.1"}},           {"1.0", {"1.0"}},
-      {"2.0", {"1.0", "2.0"}}, {"3", {"1.0", "2.0", "3"}}, {"3.1", {"1.0", "2.0", "3.1"}},
+      {"1.9", {"1.9"}},
+      {"1.10", {"1.9, patched by 1.10", "1.10, patches 1.9"}},
+      {"1.11", {"1.9, patched by 1.11", "1.11, patches 1.9"}},
+      {"1.10", {"1.9, patched by 1.10", "1.10, patches 1.9"}},
+      {"1.9", {"1.9"}},
+      {"1.8", {"1.8"}},
+      {"2.1", {"1.8", "2.1"}},
+      {"2.2", {"1.8", "2.1, patched by 2.2", "2.2, patches 2.1"}},
   };
-  for (const auto& [version, installed] : kInstalls) {
+  for (const auto& [version, recorded] : kInstalls) {
     EXPECT_EQ(host::setup::install(requestFor(version)), 0);
-    EXPECT_THAT(installedVersions(), testing::UnorderedElementsAreArray(installed)) << version;
+    EXPECT_THAT(records(), testing::UnorderedElementsAreArray(recorded)) << version;
   }
+}
+
+TEST(Setup, RemovesAPatchWithWhatItPatches) {
+  const test::Machine machine;
+  for (const char* version : {"1.0", "1.1"}) {
+    ASSERT_EQ(host::setup::install(requestFor(version)), 0);
+  }
+  const std::vector<std::string> before = records();
+  EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), kUninstallFailed);
+  EXPECT_EQ(records(), before);
+  EXPECT_TRUE(fs::exists(machine / kApplication));
+  EXPECT_EQ(host::setup::uninstall(requestFor("1.1")), 0);
+  EXPECT_THAT(records(), testing::IsEmpty());
+  EXPECT_TRUE(fs::is_empty(machine / "Applications"));
 }
 
 // The user has deleted the folder, and the earlier version gets the same one.
@@ -273,7 +310,7 @@ TEST(Setup, RootUpdatesAndRemovesWhatAnOlderOneInstalled) {
     struct stat attributes = {};
     ASSERT_EQ(::fstat(older, &attributes), 0);
     EXPECT_EQ(attributes.st_uid, 0U) << "the user may have given another file that name";
-    EXPECT_THAT(installedVersions(), testing::ElementsAre("1.1"));
+    EXPECT_THAT(installedVersions(), testing::UnorderedElementsAre("1.0", "1.1"));
     EXPECT_EQ(host::setup::uninstall(requestFor("1.1")), 0) << usersFolders.size();
     EXPECT_TRUE(fs::is_empty(machine / "Applications"));
   }

@@ -172,6 +172,7 @@ struct World {
   bool isChannelOff = false;          // the user has switched off DRAW 1.0's updates
   bool heedsLanguages = false;        // the interface layer counts products only in their language
   bool keepsOldCheck = false;         // told not to look again, the updater repeats its last answer
+  bool isSetupHasty = false;          // "Setup" records a product before it has installed it
   bool isBusy = false;                // the panel's threads get in each other's way
 };
 

@@ -149,6 +149,7 @@ constexpr Change kDimensions[] = {
      }},
     {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
     {"old-check-kept", [](World& world) { world.keepsOldCheck = true; }},
+    {"hasty-setup", [](World& world) { world.isSetupHasty = true; }},
     {kBusyMachine, [](World& world) { world.isBusy = true; }},
     {"old-builds",
      [](World& world) {
