@@ -157,8 +157,8 @@ struct Place {
 // The database of installed products, open for writing. Where it belongs to a user, it is written
 // with his rights. Changes that aren't committed are undone at the end.
 //
-// A patch lies in the folder of the version that it patches, and both have a record, which names
-// the other.
+// A patch lies in the folder of the version that it patches. Each of the two has a record, which
+// names the other one.
 class Database {
  public:
   Database() {
@@ -177,7 +177,7 @@ class Database {
   int findFolder(const Product& product, std::string& folder) const;
   // Finds out what is in the product's place. PIMDB_NOT_FOUND when nothing is recorded.
   int findPlace(const Product& product, Place& place) const;
-  // Whether a patch of the installed product is installed.
+  // Whether a patch of the installed version is installed in its place.
   bool isPatched(const Product& product) const;
 
   // Records the product as installed in the folder, in place of what was there.
@@ -403,7 +403,8 @@ int uninstall(const std::string& text) {
   std::string folder;
   const int result = database.findFolder(product, folder);
   if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
-  if (isOfAnotherUser(folder) || database.isPatched(product)) return UNINSTALL_FAILED;
+  if (isOfAnotherUser(folder)) return UNINSTALL_FAILED;
+  if (result == PIMDB_SUCCESS && database.isPatched(product)) return UNINSTALL_FAILED;
   if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(NOT_RECORDED);
 
   // The application is only moved until the database has forgotten it, so that it can be moved

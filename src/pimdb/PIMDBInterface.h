@@ -33,8 +33,8 @@ class PIMDBInterface {
 
   // Whether the product version is installed in this language. `language` is a whole code, such as
   // "en_US"; an empty text stands for any. A version counts as installed when its stored status
-  // says so and its folder is there, unless that or the application is in the Trash. A version
-  // that has been patched doesn't count: the patch stands for it.
+  // says so and its folder is there, unless that or the application is in the Trash. But a version
+  // doesn't count while a patch of it is installed, although the database still has both.
   bool isProductInstalledInLanguage(const std::string& sapCode, const std::string& version,
                                     const std::string& platform, const std::string& language) const;
   // Returns the versions of the product that are installed in this language, such as "en_US". A
@@ -70,7 +70,9 @@ class PIMDBInterface {
   template <typename Answer>
   Answer answerOf(const Question& question, Answer (PIMDBInterface::*ask)(const Question&) const,
                   std::map<Question, Answer> PIMDBPass::*known) const;
+  // Whether the version is installed, and no patch of it.
   bool isInstalled(const Question& product) const;
+  // Whether the version's own record says that it is installed, and its folder is there.
   bool isRecordedAsInstalled(const Question& product) const;
   std::vector<std::string> installedVersions(const Question& product) const;
   bool getProductMetaInfo(const std::string& sapCode, const std::string& version,

@@ -62,8 +62,8 @@ typedef enum ZVInstallStatus PIMDB_INT32 {
 typedef enum PIMDB_SCOPED(ProductMetaInfoKey) PIMDB_INT32 {
   AppLaunch,
   InstallLang,
-  LatestInstalledVersion,
-  BaseVersion,
+  LatestInstalledVersion,  // the patch that is installed in this version's place, or this version
+  BaseVersion,             // of a patch: the version that it patches
   Platform,
   ConflictingProcesses,
   ConflictingProcessesXML,

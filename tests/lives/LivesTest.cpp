@@ -426,6 +426,16 @@ const std::string kStories[] = {
     "publish, publish, appear PLAY_1.0, wait 3000, press GRID_1.0, uninstall PLAY_1.0, press "
     "PLAY_1.0, uninstall PLAY_1.0",
     "publish, appear FILM_1.0, wait 3000, appear FILM_1.1, request-to-open FILM_1.0",
+    "publish, publish, publish, publish, appear FILM_1.0, wait 3000, pick FILM_1.2, wait 3000, "
+    "request-to-open FILM_1.1",
+    "publish, publish, publish, publish, appear FILM_1.0, appear FILM_1.1, rest, uninstall "
+    "FILM_1.2, answer primary",
+    "publish, publish, publish, publish, appear FILM_1.0, appear FILM_1.1, rest, press FILM_2.0, "
+    "choose remove",
+    "publish, publish, appear FILM_1.0, appear FILM_1.2, press FILM_2.0",
+    "world hasty-setup, wait 3000, press FILM_1.0, wait 600, cancel FILM_1.0",
+    "world hasty-setup, publish, appear FILM_1.0, rest, press FILM_1.1, wait 600, cancel FILM_1.1, "
+    "rest, uninstall FILM_1.1, answer primary",
     "publish, install FILM_1.1, request-install FILM_1.0, answer primary",
     "world launched-to-install, publish, appear FILM_1.1, wait 3000, answer primary, wait 5000",
     "world launched-to-install, wait 3000, browse-in-client Games",

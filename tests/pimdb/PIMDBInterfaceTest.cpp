@@ -1,5 +1,6 @@
 #include "pimdb/PIMDBInterface.h"
 
+#include <algorithm>
 #include <thread>
 
 #include "tests/pimdb/PimDbFixture.h"
@@ -14,6 +15,7 @@ using test::k64;
 using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 class PIMDBInterfaceTest : public test::PimDbFixture {
  protected:
@@ -60,6 +62,37 @@ TEST_F(PIMDBInterfaceTest, IsInstalledInWholeLanguagesOnly) {
   std::filesystem::remove(folder);
   EXPECT_FALSE(database.isProductInstalledInLanguage("DRAW", "2.0", "OSX10-64", ""));
   EXPECT_THAT(log.texts(), IsEmpty()) << "not installed is no failure";
+}
+
+// The record of a version that has been patched stays, and names the patch.
+TEST_F(PIMDBInterfaceTest, CountsThePatchInPlaceOfWhatItPatches) {
+  const auto installed = [] {
+    std::vector<std::string> versions =
+        PIMDBInterface(DB_READ_ONLY).versionsInstalledInLanguage("DRAW", "", "OSX10-64");
+    const PIMDBPass pass;
+    const PIMDBInterface database(DB_READ_ONLY);
+    EXPECT_EQ(database.versionsInstalledInLanguage("DRAW", "", "OSX10-64"), versions);
+    for (const char* version : {"2.0", "2.1", "3.0"}) {
+      EXPECT_EQ(database.isProductInstalledInLanguage("DRAW", version, "OSX10-64", ""),
+                std::ranges::count(versions, version) == 1)
+          << version;
+    }
+    return versions;
+  };
+  install("DRAW", "3.0");
+  store(ProductMetaInfoKey::LatestInstalledVersion, "2.1");
+  EXPECT_THAT(installed(), UnorderedElementsAre("2.0", "3.0")) << "2.1 has no record";
+  const std::string patched = install("DRAW", "2.1");
+  EXPECT_THAT(installed(), UnorderedElementsAre("2.1", "3.0"));
+  for (const auto& [status, version] :
+       {std::pair(ZV_STATUS_NOT_INSTALLED, "2.0"), std::pair(ZV_STATUS_INSTALLED, "2.1")}) {
+    ASSERT_EQ(pimDbAddProduct(session, "DRAW", "2.1", k64, status), 0);
+    EXPECT_THAT(installed(), UnorderedElementsAre(version, "3.0"));
+  }
+  std::filesystem::remove(patched);
+  EXPECT_THAT(installed(), UnorderedElementsAre("2.0", "3.0")) << "the folder of 2.1 is gone";
+  store(ProductMetaInfoKey::LatestInstalledVersion, "2.0");
+  EXPECT_THAT(installed(), UnorderedElementsAre("2.0", "3.0")) << "the patch was undone";
 }
 
 TEST_F(PIMDBInterfaceTest, ResolvesTheLaunchPath) {
