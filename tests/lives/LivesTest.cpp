@@ -432,7 +432,7 @@ const std::string kStories[] = {
     "FILM_1.2, answer primary",
     "publish, publish, publish, publish, appear FILM_1.0, appear FILM_1.1, rest, press FILM_2.0, "
     "choose remove",
-    "publish, publish, appear FILM_1.0, appear FILM_1.2, press FILM_2.0",
+    "publish, publish, appear FILM_1.0, appear FILM_1.2, rest, press FILM_2.0",
     "world hasty-setup, wait 3000, press FILM_1.0, wait 600, cancel FILM_1.0",
     "world hasty-setup, publish, appear FILM_1.0, rest, press FILM_1.1, wait 600, cancel FILM_1.1, "
     "rest, uninstall FILM_1.1, answer primary",
