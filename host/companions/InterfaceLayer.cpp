@@ -53,7 +53,6 @@ std::string tellProxy(Desktop& desktop, const Message&) {
 const Answer kAnswers[] = {
     {kReceiver, "startApplet", kSuccess},
     {kReceiver, "closeApplet", ""},
-    {kReceiver, "closeUpdaterCore", ""},
     {kReceiver, "getSystemStatistics", kStatistics},
     {kReceiver, "sortLanguageListAccordingToOs", sortLanguages},
     {kReceiver, "createSession", createSession},

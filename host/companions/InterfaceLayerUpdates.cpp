@@ -76,13 +76,16 @@ std::string findUpdates(const Desktop& desktop) {
 
 // When the check is skipped, the answer is what was found last, including updates that were
 // installed since.
-std::string checkForUpdates(Desktop& desktop, const Message& job) {
+void reportUpdates(Desktop& desktop, const Message& job) {
   const bool isSkipped =
       desktop.state.isOldCheckKept && textAt(job.data, "/dlmargs/skipCFU") == "true";
   if (!isSkipped) desktop.state.foundUpdates.set(findUpdates(desktop));
   report(desktop, sessionOf(job), "UpdatesFetchResult",
          {{"xjuTracker", desktop.state.foundUpdates.get()}});
-  return "";
+}
+
+void finishSearch(Desktop& desktop, const Message& job) {
+  if (desktop.state.sessions.endWork(sessionOf(job)) != nullptr) reportUpdates(desktop, job);
 }
 
 // --- Sessions ---
@@ -127,6 +130,7 @@ void finishInstall(Desktop& desktop, const Message& job) {
   }
 }
 
+constexpr LongWork kSearching{.finish = finishSearch};
 constexpr LongWork kDownloading{"UpdateDownloadProgress", "bytesDownloaded", 10, finishDownload};
 constexpr LongWork kInstalling{"UpdateInstallProgress", "percentage", 1, finishInstall};
 
@@ -136,12 +140,32 @@ std::string start(Desktop& desktop, const Message& job) {
   return "";
 }
 
+// Without a session the updater can't search, and answers at once.
+std::string checkForUpdates(Desktop& desktop, const Message& job) {
+  const std::weak_ptr<Work> search = desktop.state.sessions.beginWork(sessionOf(job), job);
+  if (search.expired()) reportUpdates(desktop, job);
+  goOn(desktop, kSearching, search);
+  return "";
+}
+
 std::string takeAnswer(Desktop& desktop, const Message& job) {
   const std::string session = sessionOf(job);
   if (textAt(job.data, "/dlmargs/userAction") == "continue") {
     goOn(desktop, kInstalling, desktop.state.sessions.find(session).work);
   } else if (desktop.state.sessions.endWork(session) != nullptr) {
     report(desktop, session, "cancelComplete");
+  }
+  return "";
+}
+
+// Ends all that the updater does, for whichever session. None of them hears of it.
+std::string closeUpdater(Desktop& desktop, const Message&) {
+  constexpr const char* kUpdaterJobs[] = {"checkForUpdates", "downloadUpdates", "installUpdates"};
+  for (const auto& [key, session] : desktop.state.sessions.all()) {
+    if (session.work == nullptr) continue;
+    if (std::ranges::count(kUpdaterJobs, session.work->job.name) > 0) {
+      desktop.state.sessions.endWork(key);
+    }
   }
   return "";
 }
@@ -156,6 +180,7 @@ const Answer kAnswers[] = {
     {kReceiver, "downloadUpdates", start<kDownloading>},
     {kReceiver, "installUpdates", start<kInstalling>},
     {kReceiver, "userAction", takeAnswer},
+    {kReceiver, "closeUpdaterCore", closeUpdater},
 };
 
 }  // namespace

@@ -36,8 +36,10 @@ void goOn(Desktop& desktop, const LongWork& kind, const std::weak_ptr<Work>& wor
       kind.finish(desktop, current->job);
       return;
     }
-    report(desktop, sessionOf(current->job), kind.progress,
-           {{"result", "success"}, {kind.amount, std::to_string(current->percent * kind.unit)}});
+    if (kind.progress != nullptr) {
+      report(desktop, sessionOf(current->job), kind.progress,
+             {{"result", "success"}, {kind.amount, std::to_string(current->percent * kind.unit)}});
+    }
     platform::sleepMs(kStepMs);
     goOn(desktop, kind, work);
   });

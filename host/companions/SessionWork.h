@@ -18,12 +18,12 @@ void report(Desktop& desktop, const std::string& session, const char* name,
 
 // A kind of work that takes time, such as a download.
 struct LongWork {
-  // The message that reports the progress.
-  const char* progress;
+  // The message that reports the progress. Null when only the end is reported.
+  const char* progress = nullptr;
   // The element of that message that says how much is done.
-  const char* amount;
+  const char* amount = nullptr;
   // How much of that amount makes one percent.
-  int unit;
+  int unit = 1;
   // Is called at the end of the work. It takes the work from the session, or leaves it there while
   // the plug-in has to answer a question.
   void (*finish)(Desktop& desktop, const Message& job);

@@ -7,12 +7,12 @@
 #include "catalog/UpdatesContainer.h"
 #include "catalog/UpdatesPreference.h"
 #include "clients/ContainerClientWrapper.h"
-#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
 #include "global/UserPreferences.h"
 #include "operations/PanelRefresh.h"
+#include "updates/UpdaterUse.h"
 #include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
@@ -29,7 +29,7 @@ void GlobalSessionProxy::exitGlobalStateMachine() {
   const bool areProductsDue =
       isUpdatesRun() && currentStateStatus == FAILED && currentRequest.isForProducts;
   ++runNumber;
-  interfaceLayer().sendMessageSync("closeUpdaterCore", "");
+  closeUnusedUpdater();
   globalSessionData.closeGlobalSessionInfoForUpdates();
   managerServices().getContainerBL()->enableSignOut();
   if (isUpdatesRun()) {

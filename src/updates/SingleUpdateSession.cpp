@@ -21,6 +21,7 @@ constexpr char kComponent[] = "SingleUpdateSession";
 
 struct Phase {
   bool hasHadTurn = false;
+  bool usesUpdater = false;
   bool holdsLock = false;
   bool isLast = false;  // the session only ends
 };
@@ -39,15 +40,17 @@ Phase phaseOf(State state) {
     case State::START_DOWNLOAD:
     case State::DOWNLOADING:
     case State::ACQUIRE_DEPLOY_LOCK:
-      return {.hasHadTurn = true};
+      return {.hasHadTurn = true, .usesUpdater = true};
     case State::WAIT_INSTALL:
     case State::START_INSTALL:
     case State::INSTALLING:
-      return {.hasHadTurn = true, .holdsLock = true};
+      return {.hasHadTurn = true, .usesUpdater = true, .holdsLock = true};
     case State::CANCELLING_INSTALL:
+      return {.hasHadTurn = true, .usesUpdater = true, .holdsLock = true, .isLast = true};
     case State::RELEASE_DEPLOY_LOCK:
       return {.hasHadTurn = true, .holdsLock = true, .isLast = true};
     case State::CANCELLING_DOWNLOAD:
+      return {.hasHadTurn = true, .usesUpdater = true, .isLast = true};
     case State::CLOSE_SESSION:
     case State::WAIT_SESSION_CLOSED:
       return {.hasHadTurn = true, .isLast = true};
@@ -131,6 +134,10 @@ bool SingleUpdateSession::isGoingOn() const {
 
 bool SingleUpdateSession::hasHadTurn() const {
   return phaseOf(state).hasHadTurn;
+}
+
+bool SingleUpdateSession::usesUpdater() const {
+  return phaseOf(state).usesUpdater && errorState != UPDATE_ERROR_FAILED;
 }
 
 bool SingleUpdateSession::holdsDeploymentLock() const {

@@ -77,6 +77,9 @@ class SingleUpdateSession {
   // and to install them. Also true while the session is being closed. False again when an error has
   // stopped the session, since a retry has to wait for another turn.
   bool hasHadTurn() const;
+  // Whether the session needs the interface layer's updater: from the session's turn until its
+  // updates are installed, an error has stopped them, or a cancel has ended their work.
+  bool usesUpdater() const;
   // Whether the session has the interface layer's deployment lock or waits for it. The lock lets
   // only one installer work at a time.
   bool holdsDeploymentLock() const;

@@ -12,6 +12,7 @@
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateReport.h"
 #include "updates/UpdateSessionSteps.h"
+#include "updates/UpdaterUse.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -45,8 +46,8 @@ void showProgress(SingleUpdateSession* session, int percent) {
 }
 
 void askForProxyCredentials(SingleUpdateSession* session) {
-  closeUpdaterCore();
   session->ResetUpdateSession();
+  closeUnusedUpdater();
   requestProxyCredentials(
       {{notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION,
         session},

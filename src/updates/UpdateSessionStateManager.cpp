@@ -19,6 +19,7 @@
 #include "ui/WebLinks.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateSessionSteps.h"
+#include "updates/UpdaterUse.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -105,7 +106,8 @@ void finishInstall(SingleUpdateSession* session) {
   }
   row->setProdModeInstalled();
   row->isUpdateCompleted = true;
-  closeUpdaterCore();
+  enter(session, State::RELEASE_DEPLOY_LOCK);
+  closeUnusedUpdater();
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
 }
 
@@ -281,7 +283,6 @@ void UpdateSessionStateManager::completeInstall(UpdateSessionDataVo* data) {
     return;
   }
   finishInstall(session);
-  enter(session, State::RELEASE_DEPLOY_LOCK);
   runAgain(data);
   enter(session, State::CLOSE_SESSION);
   if (!session->isAfterInstall()) session->productSessionData->updateCompletedStatus();

@@ -7,6 +7,7 @@
 #include "sessions/ConflictRequest.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateSessionSteps.h"
+#include "updates/UpdaterUse.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -57,8 +58,8 @@ void leave(SingleUpdateSession* session) {
   if (session->state != State::RELEASE_DEPLOY_LOCK && !(isInQueue && session->isAfterInstall())) {
     session->productSessionData->updateUpdatesCancellingStatus();
   }
-  if (isInQueue) closeUpdaterCore();
   enter(session, State::CLOSE_SESSION);
+  if (isInQueue) closeUnusedUpdater();
   leaveQueues(session);
 }
 

@@ -4,13 +4,13 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/PopupManager.h"
 #include "ui/ProxyDialogueVo.h"
 #include "updates/SingleUpdateSession.h"
+#include "updates/UpdaterUse.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -62,10 +62,6 @@ void retireUpdateSession(SingleUpdateSession* session) {
   findProxy<AllUpdateSessionsProxy>()->removeSessionWithSessionId(session->sessionKey);
 }
 
-void closeUpdaterCore() {
-  interfaceLayer().sendMessageSync("closeUpdaterCore", "");
-}
-
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete) {
   const UpdateStateMachineVo& request = session->startRequest;
   if (request.productSession == nullptr) return;
@@ -88,9 +84,9 @@ void clearError(SingleUpdateSession* session) {
 }
 
 void closeCancelledSession(SingleUpdateSession* session) {
-  closeUpdaterCore();
   session->SetUpdateSessionState(SingleUpdateSession::CLOSE_SESSION,
                                  SingleUpdateSession::UPDATE_ERROR_NONE);
+  closeUnusedUpdater();
   leaveQueues(session);
   runSession(session);
 }
@@ -106,10 +102,9 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
   if (session->holdsDeploymentLock()) {
     notify(notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK, session);
   }
-  // The updater is closed before the session leaves the queues, since the next one may open it
-  // again. A session that hasn't had its turn would close the updater of another one.
-  if (session->hasHadTurn()) closeUpdaterCore();
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
+  // Before the session leaves the queues, since the next one may open the updater again.
+  closeUnusedUpdater();
   if (isAfterInstall) {
     session->isProductUpdated = false;  // the install is reported anyway
     tellProductSession(session, isHidden, false);

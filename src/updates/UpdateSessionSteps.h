@@ -33,11 +33,6 @@ void leaveQueues(SingleUpdateSession* session);
 // removes its dialogs.
 void retireUpdateSession(SingleUpdateSession* session);
 
-// Has the interface layer close its updater, and waits for the reply. Call it only for a session
-// whose turn in the queue of installs has come: otherwise the updater may be at work for another
-// one. The next session or run that needs the updater opens it again.
-void closeUpdaterCore();
-
 // Tells the session of an install that the updates which follow it have ended, so that it can end,
 // too. Does nothing for other updates, or when that session has ended.
 //

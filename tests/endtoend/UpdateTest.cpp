@@ -155,6 +155,47 @@ TEST_F(Update, LeavesTheQueueWhenItIsCancelled) {
   EXPECT_EQ(shown(kFilm, "mode"), "update");
 }
 
+// --- While the updater looks for updates ---
+
+// The search ends only when the test says so.
+class UpdateDuringSearch : public Update {
+ protected:
+  void SetUp() override {
+    Update::SetUp();
+    cause({.name = "", .row = "", .request = "checkForUpdates"});
+    desktop.deliver("vorq.localapps.panel.refresh.updates", "");
+    ASSERT_TRUE(waitForRequest("checkForUpdates")) << story();
+    click(kDraw, "update");
+  }
+
+  // Has the updater report what it has found, unless it was closed meanwhile.
+  void endSearch() {
+    for (const auto& [key, session] : desktop.state.sessions.all()) {
+      if (session.work == nullptr || session.work->job.name != "checkForUpdates") continue;
+      desktop.state.sessions.endWork(key);
+      host::report(desktop, key, "UpdatesFetchResult", {{"xjuTracker", desktop.state.updates}});
+    }
+  }
+  void expectBothDone() {
+    EXPECT_TRUE(waitForRuns(2)) << story();
+    EXPECT_TRUE(waitForMode(kDraw, "uptodate")) << story();
+    EXPECT_TRUE(waitForRest());
+    EXPECT_EQ(count("closeUpdaterCore"), 1);
+  }
+};
+
+TEST_F(UpdateDuringSearch, OutlastsIt) {
+  ASSERT_TRUE(waitForRequest("installUpdates")) << story();
+  endSearch();
+  expectBothDone();
+}
+
+TEST_F(UpdateDuringSearch, EndsBeforeIt) {
+  ASSERT_TRUE(waitForRequest("closeSessionAsync")) << story();
+  endSearch();
+  expectBothDone();
+}
+
 // --- An application is in the way ---
 
 // The installer reports the application, and waits.

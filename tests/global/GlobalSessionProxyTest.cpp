@@ -35,7 +35,8 @@ class GlobalSessionProxyTest : public testing::Test {
   test::FakeManager manager;
   ContainerClientWrapper container{{}, GetMessageManager()->getExternalGateway()};
   test::Registered<GlobalDataProxy> data;
-  GlobalSessionProxy proxy;
+  test::Registered<AllUpdateSessionsProxy> updateSessions;
+  test::Registered<GlobalSessionProxy> proxy;
 };
 
 TEST_F(GlobalSessionProxyTest, TheEndOfARunLetsTheUserSignOut) {
