@@ -74,9 +74,10 @@ struct State {
   std::atomic<int> latencyMs = 0;
   // How often each message that `Desktop::deliver` sends reaches the plug-in.
   std::atomic<int> copies = 1;
-  // The exit code of the interface layer's installer. Unless it is 0, the installer changes
-  // nothing.
+  // The exit code of the interface layer's installer. With `kLacksComponents` it installs all but
+  // some components that are only recommended. With any other one but 0 it changes nothing.
   std::atomic<int> installerError = 0;
+  static constexpr int kLacksComponents = 6;
   // Whether the network answers each download with its own page, on which the user has to sign in
   // first.
   std::atomic<bool> isSignInPageShown = false;

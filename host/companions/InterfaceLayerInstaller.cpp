@@ -141,7 +141,10 @@ void finishRun(Desktop& desktop, const Message& job) {
   // The work may have been aborted a moment ago.
   if (desktop.state.sessions.endWork(sessionOf(job)) == nullptr) return;
   int code = desktop.state.installerError;
-  if (code == DONE) code = isRemoval(job) ? remove(desktop, job) : install(desktop, job);
+  if (code == DONE || (code == State::kLacksComponents && !isRemoval(job))) {
+    const int outcome = isRemoval(job) ? remove(desktop, job) : install(desktop, job);
+    if (outcome != DONE) code = outcome;
+  }
   endRun(desktop, job, code);
 }
 

@@ -120,13 +120,16 @@ void finishInstall(Desktop& desktop, const Message& job) {
     return;
   }
   if (desktop.state.sessions.endWork(session) == nullptr) return;
-  if (recordUpdate(desktop, textAt(job.data, "/dlmargs/updates/refid"))) {
-    report(desktop, session, "UpdateInstallProgress",
-           {{"result", "success"}, {"installComplete", "true"}});
-  } else {
+  if (!recordUpdate(desktop, textAt(job.data, "/dlmargs/updates/refid"))) {
     const bool hasSpace = fullDisk(desktop.state.folder).empty();
     report(desktop, session, "UpdaterInstallError",
            {{"errorType", hasSpace ? "writePermissionFailure" : "DiskFullError"}});
+  } else if (desktop.state.installerError == State::kLacksComponents) {
+    report(desktop, session, "UpdaterInstallError",
+           {{"errorType", "MoreDetailsInstallCompleteError"}});
+  } else {
+    report(desktop, session, "UpdateInstallProgress",
+           {{"result", "success"}, {"installComplete", "true"}});
   }
 }
 

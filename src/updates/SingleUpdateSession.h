@@ -185,6 +185,10 @@ class SingleUpdateSession {
   // Whether an update was installed, perhaps in an earlier try, and other applications haven't been
   // told yet.
   bool isProductUpdated = false;
+  // The id of an update that is installed, although some components that are recommended with it
+  // aren't. It is still on offer, so that the user can try it again, until the session ends. Empty
+  // when there is none.
+  std::string incompleteUpdate;
   // The size of all updates in bytes. 0 when the updater doesn't tell it.
   std::uint64_t totalUpdatesSize = 0;
   // The key of the native session.

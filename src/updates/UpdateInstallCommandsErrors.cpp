@@ -53,6 +53,16 @@ void handleConflictingProcessError(SingleUpdateSession* session, const std::stri
   showPopup(std::move(dialog), session->number, cancel);
 }
 
+// The installer misses only some recommended components, so the update counts as installed.
+void noteIncompleteUpdate(SingleUpdateSession* session) {
+  if (session->state != SingleUpdateSession::INSTALLING &&
+      session->state != SingleUpdateSession::CANCELLING_INSTALL) {
+    return;
+  }
+  session->isProductUpdated = true;
+  session->incompleteUpdate = session->GetCurrentSingleUpdateForInstall();
+}
+
 void failInstall(SingleUpdateSession* session, const std::string& text) {
   UpdateInstallErrorVo error(session);
   error.processInstallErrors(text);
@@ -68,7 +78,9 @@ void UpdateInstallCommands::handleUpdateInstallError(UpdateSessionDataVo* data) 
   if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   JobReply result(data->text);
-  const bool isConflict = result.value("//output/errorType") == "ConflictingProcessError";
+  const std::string type = result.value("//output/errorType");
+  const bool isConflict = type == "ConflictingProcessError";
+  if (type == "MoreDetailsInstallCompleteError") noteIncompleteUpdate(session);
   if (session->state == SingleUpdateSession::INSTALLING) {
     if (!isConflict) {
       failInstall(session, data->text);

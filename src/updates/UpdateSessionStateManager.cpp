@@ -308,6 +308,7 @@ void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
   PANEL_LOG(Trace, kComponent, "close notification has come for product %s",
             row->baseProduct->displayName.c_str());
   session->rowClaim.giveBack();
+  withdrawIncompleteUpdate(*session);
   if (isIncomplete) {
     PANEL_LOG(Trace, kComponent, "update session is removed for product %s",
               row->baseProduct->displayName.c_str());

@@ -3,8 +3,10 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
+#include "catalog/UpdatesContainer.h"
 #include "clients/Analytics.h"
 #include "core/base/ManagerServices.h"
+#include "global/GlobalSessionProxy.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/PopupManager.h"
@@ -69,6 +71,11 @@ void tellProductSession(const SingleUpdateSession* session, bool isDone, bool is
   notify(request.completionNotification, &end);
 }
 
+void withdrawIncompleteUpdate(const SingleUpdateSession& session) {
+  if (session.incompleteUpdate.empty()) return;
+  findProxy<GlobalSessionProxy>()->updatesContainer->removeUpdate(session.incompleteUpdate);
+}
+
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName) {
   ETSInfoVO event;
   event.eventName = eventName;
@@ -105,6 +112,7 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
   // Before the session leaves the queues, since the next one may open the updater again.
   closeUnusedUpdater();
+  if (isHidden) withdrawIncompleteUpdate(*session);
   if (isAfterInstall) {
     session->isProductUpdated = false;  // the install is reported anyway
     tellProductSession(session, isHidden, false);

@@ -42,6 +42,10 @@ void retireUpdateSession(SingleUpdateSession* session);
 //   updates were cancelled.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
+// Ends the offer of the update that the session has installed without some recommended components,
+// if there is one. Call it when the user can't try that again, before the rows are resolved.
+void withdrawIncompleteUpdate(const SingleUpdateSession& session);
+
 // Sends a usage event with this name about the session.
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName);
 

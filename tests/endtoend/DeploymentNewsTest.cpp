@@ -242,7 +242,11 @@ TEST_F(UpdateNews, CompletesTheNotificationOfTheUpdate) {
   EXPECT_THAT(completed, ElementsAre(kFilm));
 }
 
-TEST_F(UpdateNews, TellsOfAnUpdateThatIsCancelledTooLate) {
+// The parameter is the exit code of the installer.
+class LateCancelOfAnUpdate : public UpdateNews, public testing::WithParamInterface<int> {};
+
+TEST_P(LateCancelOfAnUpdate, IsToldAsAnUpdate) {
+  desktop.state.installerError = GetParam();
   desktop.replaceAnswer("installUpdates", [this](const host::Message& request) {
     desktop.replaceAnswer("installUpdates", {});
     click(kFilm, "cancel");
@@ -253,5 +257,7 @@ TEST_F(UpdateNews, TellsOfAnUpdateThatIsCancelledTooLate) {
   EXPECT_TRUE(waitForRest());
   EXPECT_THAT(announcements(), ElementsAre("Update FILM"));
 }
+
+INSTANTIATE_TEST_SUITE_P(, LateCancelOfAnUpdate, testing::Values(0, host::State::kLacksComponents));
 
 }  // namespace

@@ -46,6 +46,35 @@ INSTANTIATE_TEST_SUITE_P(, SilentUpdate,
                                 Fault{"Locking", kDraw, "acquireDeployementLock"}),
                          kNameOfFault);
 
+// The update is installed, but some components that are recommended with it aren't.
+class IncompleteUpdate : public test::UpdatablePanel {
+ protected:
+  void SetUp() override {
+    UpdatablePanel::SetUp();
+    desktop.state.installerError = host::State::kLacksComponents;
+    click(kFilm, "update");
+    ASSERT_TRUE(waitForMode(kFilm, "error")) << story();
+  }
+  void expectUpdated() {
+    EXPECT_TRUE(waitForMode(kFilm, "uptodate")) << story();
+    EXPECT_TRUE(waitForRest());
+    EXPECT_EQ(shown(kFilm, "mode"), "uptodate");
+    EXPECT_THAT(announcements(), testing::ElementsAre("Update FILM"));
+  }
+};
+
+TEST_F(IncompleteUpdate, IsGoodEnough) {
+  click(kFilm, "cancel");
+  expectUpdated();
+}
+
+TEST_F(IncompleteUpdate, IsInstalledAgain) {
+  desktop.state.installerError = 0;
+  click(kFilm, "retry");
+  expectUpdated();
+  EXPECT_EQ(count("installUpdates"), 2);
+}
+
 class FailingUpdate : public UpdateTrouble {
  protected:
   void updateUntilFailure() {

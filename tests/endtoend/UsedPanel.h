@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -59,10 +61,13 @@ class UsedPanel : public RunningPanel {
     waitUntil([&] { return !desktop.state.dialog.get().empty(); });
     return host::textAt(desktop.state.dialog.get(), "//style");
   }
-  // Whether the panel has finished its work: quitting is allowed, and each session is closed.
+  // Whether the panel has finished its work: quitting is allowed, each session is closed, and the
+  // updater doesn't look for updates.
   bool isAtRest() {
+    const std::map<std::string, host::Session> sessions = desktop.state.sessions.all();
     return host::textAt(desktop.ask("canQuit"), "//canQuit") == "1" &&
-           desktop.state.isQuitEnabled && desktop.state.sessions.all().size() <= kGlobalSessions;
+           desktop.state.isQuitEnabled && sessions.size() <= kGlobalSessions &&
+           std::ranges::all_of(sessions, [](const auto& entry) { return !entry.second.work; });
   }
   // Waits until the panel has finished its work and sends no more messages. False when that takes
   // too long.

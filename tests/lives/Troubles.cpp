@@ -224,6 +224,7 @@ const Trouble kTroubles[] = {
       "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"}},
     {failInstaller, {"installer-fails", "", "30"}},
     {failInstaller, {"installer-lacks-rights", "", "14"}},
+    {failInstaller, {"installer-lacks-components", "", "6"}},
     {blockInstaller, {.name = "installer-blocked", .row = "", .request = "", .keepsTurn = true}},
     {blockInstallerOnce,
      {.name = "installer-blocked-once", .row = "", .request = "", .keepsTurn = true}},
