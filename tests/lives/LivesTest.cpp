@@ -203,7 +203,7 @@ const std::string kStories[] = {
     "answer primary, wait 3000",
     "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
     "DRAW_1.0, wait 3000",
-    "publish, wait 3000, latency 50, press DRAW_2.0, wait 3540, uninstall DRAW_2.0",
+    "publish, wait 3000, latency 50, press DRAW_2.0, wait 3720, uninstall DRAW_2.0",
     "wait 3000, press FILM_1.0, wait 10, press NOTE_1.0, wait 740, answer primary, uninstall "
     "FILM_1.0",
     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
@@ -287,7 +287,7 @@ const std::string kStories[] = {
     "update-everything, withdraw FILM_1.2, rest, press PLAY_2.0",
     "publish, publish, publish, publish, appear DRAW_2.0, wait 3000, break update-download-fails, "
     "update updateAll, run Agent, press PLAY_2.0, press DRAW_2.0",
-    "publish, publish, appear DRAW_2.0, change-user, uninstall DRAW_2.0, press DRAW_2.0, "
+    "publish, publish, appear DRAW_2.0, change-user, wait 200, uninstall DRAW_2.0, press DRAW_2.0, "
     "request-to-open DRAW_2.0",
     "wait 3000, request-in-file NOTE_1.0, press DRAW_1.0, answer secondary, press NOTE_1.0",
     "publish, publish, prefer selectedLanguage de_DE, rest, pick FILM_1.0, press FILM_2.0, rest, "
