@@ -63,6 +63,9 @@ struct State {
   // For each installed update, the installer codes of the products that it is for.
   TextStore updated;
   DeploymentLock deploymentLock;
+  // Whether the interface layer frees the deployment lock by itself when an install ends. The
+  // plug-in has it freed anyway.
+  std::atomic<bool> isLockFreedAfterInstall = false;
   // The applications that are in the way of the interface layer's installer, as it names them:
   // "block:Alpha{|}warn:Beta". The installer waits until this is empty or, with `isAskingOnce`,
   // until it is told to go on.

@@ -124,10 +124,9 @@ void reportEnd(Desktop& desktop, const Message& job, int code,
   report(desktop, sessionOf(job), "InstallProgress", fields);
 }
 
-// A removal keeps the lock, since it may have to run the installer again for the rest. An install
-// gives it up, since its updates ask for it next.
+// The session keeps the lock, since it may have the installer run again.
 void endRun(Desktop& desktop, const Message& job, int code) {
-  if (!isRemoval(job)) releaseLock(desktop, job);
+  if (desktop.state.isLockFreedAfterInstall && !isRemoval(job)) releaseLock(desktop, job);
   reportEnd(desktop, job, code);
 }
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr char kComponent[] = "ProductSessionUninstallManager";
 
-enum ExitCode { DONE = 0, CONFLICTING_PROCESSES = 19, CANCELLED = 24, REMOVED = 33 };
+enum ExitCode { DONE = 0, CANCELLED = 24, REMOVED = 33 };
 
 // Returns the progress of the install that removes older versions. Their removal is its last part.
 int percentForParent(const SingleProductSession& parent, int percent, int documents) {
@@ -56,18 +56,6 @@ void handleIntermediateUnInstallProgress(SingleProductSession* session, JobReply
   }
 }
 
-// Shows the failure, and the user decides how to go on. An installer that has found processes in
-// its way waits for his answer.
-void reportFailure(SingleProductSession* session, const std::string& text, int exitCode) {
-  session->userAction = SessionUserAction::RUN;  // also when a cancel came too late
-  if (exitCode != CONFLICTING_PROCESSES) {
-    notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
-    session->allowQuit();
-  }
-  notify(notifications::HandleProductErrorCommand::PRODUCT_INSTALL_ERROR_HANDLE_COMMAND,
-         text.c_str());
-}
-
 }  // namespace
 
 void ProductSessionUninstallManager::handleProductUninstallProgress(const std::string& text) {
@@ -95,7 +83,9 @@ void ProductSessionUninstallManager::handleProductUninstallProgress(const std::s
     session->uninstallStep = UninstallStep::FINISHED;
     notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, session);
   } else {
-    reportFailure(session, text, exitCode);
+    session->userAction = SessionUserAction::RUN;  // also when a cancel came too late
+    notify(notifications::HandleProductErrorCommand::PRODUCT_INSTALL_ERROR_HANDLE_COMMAND,
+           text.c_str());
   }
 }
 

@@ -105,6 +105,7 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
   session->errorState = ProductSessionErrorState::FATAL;
   // A retry prepares the medium again.
   if (!isUninstall) session->dlmState = PRE_EXTRACT_STATE;
+  notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
   if (!isUninstall || category != BaseErrorVo::errFatalWithRetryCategory) {
     sendInstallationErrorAnalyticsEvent(session, error);
   }

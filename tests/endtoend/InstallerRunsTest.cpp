@@ -39,34 +39,37 @@ class InstallerRuns : public testing::Test {
   host::Desktop desktop;
 };
 
-TEST_F(InstallerRuns, FreeTheLockWhenAnInstallEnds) {
+TEST_F(InstallerRuns, KeepTheLockUnlessTheInterfaceLayerFreesItAfterAnInstall) {
   const struct {
     const char* mode;
     int installerError;
     const char* blockingProcesses;  // which make the user cancel
     const char* exitCode;
-    bool isLockFree;
+    bool canBeFreed;
   } kCases[] = {
       {"Install", 30, "", "30", true},
       {"Install", 0, "block:Painter", "24", true},
-      // There is nothing to remove. A removal keeps the lock, since it may run the installer again.
+      // There is nothing to remove. A removal may run the installer again.
       {"Uninstall", 0, "", "33", false},
   };
-  for (const auto& [mode, installerError, blockingProcesses, exitCode, isLockFree] : kCases) {
-    desktop.state.installerError = installerError;
-    desktop.state.blockingProcesses.set(blockingProcesses);
-    const std::string session = openSession(), next = openSession();
-    order(session, "acquireDeployementLock");
-    order(next, "acquireDeployementLock");
-    order(session, "startInstallation", std::string("<mode>") + mode + "</mode>");
-    if (*blockingProcesses) {
-      ASSERT_TRUE(waitFor(session, "InstallProgress 19"));
-      order(session, "abortCurrentInstallation");
+  for (const bool isFreed : {false, true}) {
+    desktop.state.isLockFreedAfterInstall = isFreed;
+    for (const auto& [mode, installerError, blockingProcesses, exitCode, canBeFreed] : kCases) {
+      desktop.state.installerError = installerError;
+      desktop.state.blockingProcesses.set(blockingProcesses);
+      const std::string session = openSession(), next = openSession();
+      order(session, "acquireDeployementLock");
+      order(next, "acquireDeployementLock");
+      order(session, "startInstallation", std::string("<mode>") + mode + "</mode>");
+      if (*blockingProcesses) {
+        ASSERT_TRUE(waitFor(session, "InstallProgress 19"));
+        order(session, "abortCurrentInstallation");
+      }
+      EXPECT_TRUE(waitFor(session, std::string("InstallProgress ") + exitCode)) << told.get();
+      EXPECT_EQ(isTold(next, "DeploymentLockUpdate"), isFreed && canBeFreed) << exitCode;
+      order(session, "closeSessionSync");
+      order(next, "closeSessionSync");
     }
-    EXPECT_TRUE(waitFor(session, std::string("InstallProgress ") + exitCode)) << told.get();
-    EXPECT_EQ(isTold(next, "DeploymentLockUpdate"), isLockFree) << exitCode;
-    order(session, "closeSessionSync");
-    order(next, "closeSessionSync");
   }
 }
 

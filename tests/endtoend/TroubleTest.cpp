@@ -312,6 +312,33 @@ TEST_F(BetaVersion, IsLookedForInEachTry) {
 
 // --- Several installs ---
 
+class FailedInstaller : public Trouble, public testing::WithParamInterface<Fault> {};
+
+TEST_P(FailedInstaller, IsFreeForTheOthers) {
+  cause(GetParam());
+  click(kAlpha, "download");
+  ASSERT_TRUE(waitForMode(kAlpha, "error")) << story();
+  repair(GetParam());
+  // The next product needs the same installer, and has its turn before the user tries again.
+  constexpr char kNext[] = "CCCC_1.0";
+  click(kNext, "download");
+  ASSERT_TRUE(waitUntil([&] { return !shown(kNext, "progress").empty(); }));
+  click(kAlpha, "retry");
+  expectInstalled(kNext);
+  expectInstalled(kAlpha);
+  EXPECT_TRUE(waitForRest());
+}
+
+INSTANTIATE_TEST_SUITE_P(, FailedInstaller,
+                         Values(Fault{.name = "HasNoSpace", .row = kAlpha, .installerError = 30},
+                                Fault{"HasNotBegun",
+                                      kAlpha,
+                                      "startInstallation",
+                                      "",
+                                      "InstallError",
+                                      {{"errorType", "RUVHelperFailure"}}}),
+                         kNameOfFault);
+
 TEST_F(Trouble, WithTheProxyEndsForAllWhoMetIt) {
   const Fault faults[] = {{"", kBeta, failure("zvpimInstallProduct", FAILED_RETRYABLE, 124)},
                           {"",

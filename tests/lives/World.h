@@ -173,6 +173,7 @@ struct World {
   bool heedsLanguages = false;        // the interface layer counts products only in their language
   bool keepsOldCheck = false;         // told not to look again, the updater repeats its last answer
   bool isSetupHasty = false;          // "Setup" records a product before it has installed it
+  bool freesLock = false;             // the interface layer does so when an install ends
   bool isBusy = false;                // the panel's threads get in each other's way
 };
 

@@ -150,6 +150,7 @@ constexpr Change kDimensions[] = {
     {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
     {"old-check-kept", [](World& world) { world.keepsOldCheck = true; }},
     {"hasty-setup", [](World& world) { world.isSetupHasty = true; }},
+    {"lock-freed", [](World& world) { world.freesLock = true; }},
     {kBusyMachine, [](World& world) { world.isBusy = true; }},
     {"old-builds",
      [](World& world) {

@@ -252,6 +252,7 @@ void World::showTo(host::Desktop& desktop) const {
     if (heedsLanguages) desktop.state.mediumLanguages[version.channel()] = {"en_US"};
   }
   desktop.state.isOldCheckKept = keepsOldCheck;
+  desktop.state.isLockFreedAfterInstall = freesLock;
   desktop.replaceAnswer("getDataforService", [&desktop, hasCopy = hasCopy](const auto&) {
     return hasCopy ? desktop.state.offer().text() : "";
   });
