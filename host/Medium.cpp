@@ -47,10 +47,13 @@ std::string manifest(const Build& build) {
   const std::string folder = std::filesystem::path(build.manifest).parent_path().string() + "/";
   YELMUtils::XmlFields asset{{"asset_size", std::to_string(kSize)},
                              {"asset_type", "7z"},
-                             {"asset_path", folder + kArchive},
-                             {"validation_data", folder + kValidation}};
-  // The plug-in needs the description to remove a product without an installer code.
-  if (build.installerCode.empty()) asset.emplace_back("proxy_data", folder + kDescription);
+                             {"asset_path", folder + kArchive}};
+  if (build.installerCode.empty()) {
+    // The plug-in needs the description to remove a product without an installer code.
+    asset.emplace_back("proxy_data", folder + kDescription);
+  } else {
+    asset.emplace_back("validation_data", folder + kValidation);
+  }
   return "<manifest><asset_list>" + YELMUtils::buildXml("asset", asset) +
          "</asset_list></manifest>";
 }

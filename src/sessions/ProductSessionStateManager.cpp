@@ -137,15 +137,19 @@ void beginDownload(SingleProductSession* session) {
   session->setDLMState(INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
 }
 
-// Returns the kind of files that is downloaded next.
+// Returns the kind of files that is downloaded next. An asset may lack the other files.
 ProductSessionWorkflow workflowAfter(const SingleProductSession& session) {
   const DownloadAssetContainer* asset = session.getCurrentAsset();
+  if (asset == nullptr) return ASSET_HANDLING_WORKFLOW;
   switch (session.dlmWorkflow) {
     case MANIFEST_HANDLING_WORKFLOW:
-      return asset != nullptr && asset->getProxyFile() != nullptr ? PROXY_HANDLING_WORKFLOW
-                                                                  : VALIDATION_HANDLING_WORKFLOW;
+      if (asset->getProxyFile() != nullptr) return PROXY_HANDLING_WORKFLOW;
+      [[fallthrough]];
     case PROXY_HANDLING_WORKFLOW:
-      return VALIDATION_HANDLING_WORKFLOW;
+      if (!asset->getValidationFile()->getServerFilePath().empty()) {
+        return VALIDATION_HANDLING_WORKFLOW;
+      }
+      [[fallthrough]];
     default:
       return ASSET_HANDLING_WORKFLOW;
   }

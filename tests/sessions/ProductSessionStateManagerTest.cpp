@@ -46,7 +46,8 @@ TEST_F(ProductSessionStateManagerTest, InstallsAProductStepByStep) {
   session->dlmState = WAIT_DOWNLOAD_STATE;
   test::Command manifest([&](const auto&) {
     session->addDownloadAsset(
-        "<asset><proxy_data>/p.xml</proxy_data><asset_type>zip</asset_type></asset>");
+        "<asset><proxy_data>/p.xml</proxy_data><validation_data>/a.val</validation_data>"
+        "<asset_type>zip</asset_type></asset>");
   });
   test::answer("PARSE_MANIFEST_NOTIFICATION", manifest);
   session->uninstallData.addUninstallXmlToList("<Deployment/>");
@@ -218,18 +219,24 @@ TEST_F(ProductSessionStateManagerTest, ADownloadThatDoesNotStartIsNotGoingOn) {
   EXPECT_EQ(session->dlmState, START_DOWNLOAD_STATE);
 }
 
-TEST_F(ProductSessionStateManagerTest, AnAssetWithoutAProxyFileGoesOnWithItsValidation) {
+TEST_F(ProductSessionStateManagerTest, LeavesOutTheFilesThatAnAssetLacks) {
   SingleProductSession* session = panel.open("1.0");
-  session->resetSessionData();
-  session->dlmState = FILE_DOWNLOADING_STATE;
-  test::Command manifest([&](const auto&) {
-    session->addDownloadAsset("<asset><asset_type>zip</asset_type></asset>");
-  });
-  test::answer("PARSE_MANIFEST_NOTIFICATION", manifest);
-  notify(notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
-         session);
-  EXPECT_EQ(session->dlmWorkflow, VALIDATION_HANDLING_WORKFLOW);
-  EXPECT_EQ(session->dlmState, INIT_DOWNLOAD_STATE);
+  for (const auto& [file, next] :
+       {std::pair("<proxy_data>/p.xml</proxy_data>", PROXY_HANDLING_WORKFLOW),
+        std::pair("<validation_data>/a.val</validation_data>", VALIDATION_HANDLING_WORKFLOW),
+        std::pair("", ASSET_HANDLING_WORKFLOW)}) {
+    session->resetSessionData();
+    session->dlmState = FILE_DOWNLOADING_STATE;
+    test::Command manifest([&](const auto&) {
+      session->addDownloadAsset("<asset>" + std::string(file) +
+                                "<asset_type>zip</asset_type></asset>");
+    });
+    test::answer("PARSE_MANIFEST_NOTIFICATION", manifest);
+    notify(notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
+           session);
+    EXPECT_EQ(session->dlmWorkflow, next);
+    EXPECT_EQ(session->dlmState, INIT_DOWNLOAD_STATE);
+  }
 }
 
 TEST_F(ProductSessionStateManagerTest, ARemovalTakesTheDeploymentLockItself) {
