@@ -28,6 +28,7 @@ Catalogue::Catalogue(const std::string& text) : document(text) {
                          .packageCode = build.attribute("packageCode"),
                          .bundleId = build.attribute("bundleId"),
                          .manifest = build.descendant("manifestURL").text(),
+                         .isDiskImage = build.attribute("assetType") == "dmg",
                          .excludedCodes = excludedCodes,
                          .isProduct = product.child("type").text() == "Desktop"}});
     }

@@ -15,7 +15,8 @@ struct Build {
   std::string installerCode;  // only ZORB products have one
   std::string packageCode;
   std::string bundleId;
-  std::string manifest;  // its path on the maker's server
+  std::string manifest;      // its path on the maker's server
+  bool isDiskImage = false;  // otherwise its medium comes in an archive
   // Installer codes of the products that mustn't be installed beside this one. The plug-in learns
   // them only from the build's medium.
   std::vector<std::string> excludedCodes;

@@ -21,6 +21,7 @@ namespace {
 
 constexpr char kManifest[] = "manifest.xml";
 constexpr char kArchive[] = "medium.7z";
+constexpr char kDiskImage[] = "medium.dmg";
 constexpr char kValidation[] = "medium.val";
 constexpr char kDescription[] = "proxy.xml";
 
@@ -45,15 +46,17 @@ constexpr char kConflict[] = "INSERT INTO DependencyData VALUES(?1, ?2, 'conflic
 
 std::string manifest(const Build& build) {
   const std::string folder = std::filesystem::path(build.manifest).parent_path().string() + "/";
-  YELMUtils::XmlFields asset{{"asset_size", std::to_string(kSize)},
-                             {"asset_type", "7z"},
-                             {"asset_path", folder + kArchive}};
-  if (build.installerCode.empty()) {
-    // The plug-in needs the description to remove a product without an installer code.
-    asset.emplace_back("proxy_data", folder + kDescription);
+  YELMUtils::XmlFields asset{{"asset_size", std::to_string(kSize)}};
+  // A disk image has checksums of its own.
+  if (build.isDiskImage) {
+    asset.insert(asset.end(), {{"asset_type", "dmg"}, {"asset_path", folder + kDiskImage}});
   } else {
-    asset.emplace_back("validation_data", folder + kValidation);
+    asset.insert(asset.end(), {{"asset_type", "7z"},
+                               {"asset_path", folder + kArchive},
+                               {"validation_data", folder + kValidation}});
   }
+  // The plug-in needs the description to remove a product without an installer code.
+  if (build.installerCode.empty()) asset.emplace_back("proxy_data", folder + kDescription);
   return "<manifest><asset_list>" + YELMUtils::buildXml("asset", asset) +
          "</asset_list></manifest>";
 }
@@ -102,7 +105,9 @@ bool writeDatabase(const std::string& path, const Medium& medium, const std::str
 std::string mediumFile(const Build& build, const std::vector<std::string>& languages,
                        const std::string& name) {
   if (name == kManifest) return manifest(build);
-  if (name == kArchive || name == kDescription) return description(build, languages);
+  if (name == kArchive || name == kDiskImage || name == kDescription) {
+    return description(build, languages);
+  }
   return name == kValidation ? "valid" : "";
 }
 

@@ -25,6 +25,7 @@ struct State {
         languages(folder + "/Languages.xml"),
         patched(folder + "/Patched.xml"),
         updated(folder + "/Updated.xml"),
+        diskImages(folder + "/DiskImages.xml"),
         currentUser(&accounts.try_emplace("Ann", "Ann", folder).first->second) {}
 
   // Returns the user who is signed in, or who was signed in last.
@@ -62,6 +63,8 @@ struct State {
   TextStore patched;
   // For each installed update, the installer codes of the products that it is for.
   TextStore updated;
+  // The disk image that is mounted in each folder. It stays until the plug-in has it unmounted.
+  TextStore diskImages;
   DeploymentLock deploymentLock;
   // Whether the interface layer frees the deployment lock by itself when an install ends. The
   // plug-in has it freed anyway.

@@ -153,8 +153,11 @@ std::string startDownload(Desktop& desktop, const Message& job) {
 }
 
 std::string extract(Desktop& desktop, const Message& job) {
+  const std::string file = textAt(job.data, "/dlmargs/filePath");
   const std::string folder = textAt(job.data, "/dlmargs/outputPath");
-  if (unpackMedium(textAt(job.data, "/dlmargs/filePath"), folder)) {
+  const bool isDiskImage = textAt(job.data, "/dlmargs/actionType") == "dmgMount";
+  if (unpackMedium(file, folder) &&
+      (!isDiskImage || desktop.state.diskImages.set({folder}, file))) {
     report(desktop, sessionOf(job), "ExtractionProgress",
            {{"isComplete", "true"}, {"extractedPath", folder}});
   } else if (const std::string disk = fullDisk(folder); !disk.empty()) {
@@ -171,6 +174,7 @@ std::string removeExtracted(Desktop& desktop, const Message& message) {
   const std::filesystem::path path =
       std::filesystem::path(textAt(message.data, "/dlmargs/dirPath")).lexically_normal();
   std::error_code ignored;
+  static_cast<void>(desktop.state.diskImages.remove({path}));
   for (const auto& [key, session] : desktop.state.sessions.all()) {
     if (path.string().starts_with(session.folder + "/")) std::filesystem::remove_all(path, ignored);
   }

@@ -197,7 +197,10 @@ void HandleProductErrorCommand::handleErrorNotification(const char* text) {
     return;
   }
   // Retry continues a removal at the step that has failed. Anything else begins again.
-  if (!isUninstall(session)) session->resetSessionData();
+  if (!isUninstall(session)) {
+    session->cleanExtractedFolders();
+    session->resetSessionData();
+  }
   session->errorState = ProductSessionErrorState::FATAL;
   showError(session, error);
   if (!canRetry || !isUninstall(session)) leaveQueue(session);

@@ -109,6 +109,25 @@ TEST_F(Install, ThroughSetup) {
   EXPECT_THAT(percentages("BBBB_1.0"), testing::IsSupersetOf({10, 50, 90}));
 }
 
+// A disk image needs no validation file.
+class InstallFromDiskImage : public test::UsedPanel {
+ protected:
+  InstallFromDiskImage() {
+    desktop.state.catalogue = StringUtils::StringFindAndReplace(
+        desktop.state.catalogue.text(), "packageType", "assetType='dmg' packageType");
+  }
+};
+
+TEST_F(InstallFromDiskImage, UnmountsIt) {
+  for (const char* row : {"AAAA_1.0", "CCCC_1.0"}) install(row);
+  EXPECT_EQ(std::ranges::count_if(desktop.received(),
+                                  [](const host::Message& job) {
+                                    return host::textAt(job.data, "//actionType") == "dmgMount";
+                                  }),
+            2);
+  EXPECT_THAT(desktop.state.diskImages.all(), testing::IsEmpty());
+}
+
 TEST_F(Install, TakesItsTurn) {
   const std::vector<std::string> products = {"AAAA", "BBBB", "CCCC"};
   std::vector<std::string> installs;

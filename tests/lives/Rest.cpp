@@ -37,6 +37,7 @@ constexpr Leftover kLeftovers[] = {
      [](const host::State& state) { return state.sessions.all().size() > kGlobalSessions; }},
     {"the deployment lock",
      [](const host::State& state) { return !state.deploymentLock.isFree(); }},
+    {"a disk image", [](const host::State& state) { return !state.diskImages.all().empty(); }},
     {"that quitting is forbidden", [](const host::State& state) { return !state.isQuitEnabled; }},
     {"that signing out is forbidden",
      [](const host::State& state) { return !state.isSignOutEnabled; }},

@@ -86,6 +86,7 @@ struct Version {
   bool isAmongNew = true;      // otherwise it is a previous version, whatever its group
   std::string platform = "OSX10-64";
   bool needsNewSystem = false;  // this machine has an older one
+  bool isDiskImage = false;     // its medium
   bool isReleasedAnew = false;  // under other codes. Other programs install the first release
   bool isWithdrawn = false;     // the maker doesn't offer it any more
 };

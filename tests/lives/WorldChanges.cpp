@@ -59,6 +59,10 @@ constexpr Change kDimensions[] = {
        }
      }},
     {"media-exclude-others", [](World& world) { find(world, "DRAW_2.0").excluded = {"PLAY_1.0"}; }},
+    {"disk-images",
+     [](World& world) {
+       for (Version* version : from(world, 0)) version->isDiskImage = true;
+     }},
     {"released-anew",
      [](World& world) {
        for (Version* version : from(world, 0)) version->isReleasedAnew = version->edition < 3;

@@ -57,6 +57,7 @@ std::string buildOf(const Version& version, Installer installer, const std::stri
   for (const auto& [placeholder, text] : parts) {
     attributes = StringUtils::StringFindAndReplace(attributes, placeholder, text);
   }
+  if (version.isDiskImage) attributes += " assetType='dmg'";
   return languageSet(
       attributes, language,
       "<urls><manifestURL>/" + name + "/manifest.xml</manifestURL></urls>" + elements);
