@@ -116,10 +116,15 @@ int remove(Desktop& desktop, const Message& job) {
   return known == codes.end() ? ALREADY_GONE : removeInstalled(desktop, *known);
 }
 
+// The installer's sub-codes come before its failure.
 void reportEnd(Desktop& desktop, const Message& job, int code,
                const YELMUtils::XmlFields& more = {}) {
   YELMUtils::XmlFields fields{{"isComplete", "true"}, {"exitCode", std::to_string(code)}};
-  if (code != DONE) fields.emplace_back("errorType", "DECode");
+  if (code != DONE) {
+    fields.emplace_back("errorType", "DECode");
+    report(desktop, sessionOf(job), "InstallError",
+           {{"errorType", "DESubCodes"}, {"error_sub_codes", std::to_string(code) + "#@#Details"}});
+  }
   fields.insert(fields.end(), more.begin(), more.end());
   report(desktop, sessionOf(job), "InstallProgress", fields);
 }

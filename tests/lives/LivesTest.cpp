@@ -79,6 +79,7 @@ const std::string kStories[] = {
     "publish, publish, appear DRAW_1.0, install PLAY_1.0",
     "offer no-products",
     "publish, wait 3000, press DRAW_2.0, copies 2, break medium-corrupt, wait 3000",
+    "world disk-images, wait 3000, break medium-corrupt, press DRAW_1.0, wait 3000",
     "publish, appear DRAW_1.0, wait 3000, offer no-updates",
     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
     "break preferences-refused, prefer selectedLanguage en_US",
