@@ -17,8 +17,8 @@ struct Build {
   std::string bundleId;
   std::string manifest;      // its path on the maker's server
   bool isDiskImage = false;  // otherwise its medium comes in an archive
-  // Installer codes of the products that mustn't be installed beside this one. The plug-in learns
-  // them only from the build's medium.
+  // Codes of the payloads that mustn't be installed beside the product. The plug-in learns them
+  // only from the build's medium.
   std::vector<std::string> excludedCodes;
   // False for a component that all products share, and that has updates of its own.
   bool isProduct = true;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <span>
 #include <utility>
 
 #include "dbcore/Connection.h"
@@ -11,6 +12,7 @@
 #include "platform/FileContent.h"
 #include "platform/FileRights.h"
 #include "platform/Folders.h"
+#include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace host {
@@ -27,8 +29,9 @@ constexpr char kDescription[] = "proxy.xml";
 
 constexpr int kSize = 1000;
 
-// The tables that an installer reads. Each medium has one payload, which is the whole product.
-constexpr const char* kDatabase[] = {
+// The database that an installer reads is written by these statements. Their values are the
+// installer code and the name of the product, the code of a payload, and the description.
+constexpr const char* kSuite[] = {
     "CREATE TABLE Suites(ProductID TEXT, group_name TEXT, group_family TEXT, display_name TEXT)",
     "CREATE TABLE Payloads(PayloadID TEXT, payload_family TEXT, payload_name TEXT, "
     "payload_version TEXT, payload_type TEXT)",
@@ -37,12 +40,15 @@ constexpr const char* kDatabase[] = {
     "CREATE TABLE DependencyData(PayloadID TEXT, PayloadIDb TEXT, type TEXT, product_family TEXT, "
     "product_name TEXT, version TEXT)",
     "INSERT INTO Suites VALUES(?1, ?2, ?2, ?2)",
-    "INSERT INTO Payloads VALUES(?1, ?2, ?2, '1.0', 'normal')",
-    "INSERT INTO SuitePayloads VALUES(?1, ?1)",
-    "INSERT INTO PayloadData VALUES(?1, '0', 'PayloadInfo', ?3)",
 };
-
-constexpr char kConflict[] = "INSERT INTO DependencyData VALUES(?1, ?2, 'conflict', '', '', '')";
+constexpr const char* kPayload[] = {
+    "INSERT INTO Payloads VALUES(?3, ?2, ?2, '1.0', 'normal')",
+    "INSERT INTO SuitePayloads VALUES(?1, ?3)",
+    "INSERT INTO PayloadData VALUES(?3, '0', 'PayloadInfo', ?4)",
+};
+constexpr const char* kConflict[] = {
+    "INSERT INTO DependencyData VALUES(?1, ?3, 'conflict', '', '', '')",
+};
 
 std::string manifest(const Build& build) {
   const std::string folder = std::filesystem::path(build.manifest).parent_path().string() + "/";
@@ -64,7 +70,11 @@ std::string manifest(const Build& build) {
 // The archive has nothing but this text: `unpackMedium` makes the rest of the medium from it.
 std::string description(const Build& build, const std::vector<std::string>& languages) {
   XmlBuilder text("<PayloadInfo/>");
-  text.addList("Languages", "Language", languages);
+  if (languages.empty()) {
+    text.root().add("Languages", "", {{"languageIndependent", "1"}});
+  } else {
+    text.addList("Languages", "Language", languages);
+  }
   text.addDocument("<BuildInfo><Property name=\"ProcessorFamily\">x64</Property></BuildInfo>");
   text.root().add("AppLaunch", "",
                   {{"path", "[INSTALLDIR]" + executableOf(applicationIn("", build.name))}});
@@ -72,12 +82,16 @@ std::string description(const Build& build, const std::vector<std::string>& lang
   for (const std::string& code : {build.installerCode, build.packageCode, build.bundleId}) {
     if (!code.empty()) text.add("Code", code);
   }
+  if (!build.installerCode.empty()) text.add("Extras", extrasOf(build.installerCode));
   for (const std::string& code : build.excludedCodes) text.add("Excluded", code);
   return text.text();
 }
 
-bool run(dbcore::Connection& database, const std::string& sql,
-         const std::vector<std::string>& values) {
+bool run(dbcore::Connection& database, const std::string& sql, std::vector<std::string> values) {
+  // The SQL engine refuses a value for which the statement has no placeholder.
+  while (!values.empty() && sql.find("?" + std::to_string(values.size())) == std::string::npos) {
+    values.pop_back();
+  }
   dbcore::Statement statement(database, sql, values);
   while (statement.step()) continue;
   return statement.finalize() == 0;
@@ -86,18 +100,16 @@ bool run(dbcore::Connection& database, const std::string& sql,
 bool writeDatabase(const std::string& path, const Medium& medium, const std::string& info) {
   dbcore::Connection database;
   if (database.open(path, dbcore::kOpenOrCreate, 0) != 0) return false;
-  for (const std::string sql : kDatabase) {
-    std::vector<std::string> values;
-    if (sql.starts_with("INSERT")) values = {medium.codes.front(), medium.name, info};
-    // The SQL engine refuses a value for which the statement has no placeholder.
-    while (!values.empty() && sql.find("?" + std::to_string(values.size())) == std::string::npos) {
-      values.pop_back();
-    }
-    if (!run(database, sql, values)) return false;
-  }
-  return std::ranges::all_of(medium.excludedCodes, [&](const std::string& code) {
-    return run(database, kConflict, {medium.codes.front(), code});
-  });
+  const std::string& product = medium.codes.front();
+  const auto runAll = [&](std::span<const char* const> statements, const std::string& payload) {
+    return std::ranges::all_of(statements, [&](const char* sql) {
+      return run(database, sql, {product, medium.name, payload, info});
+    });
+  };
+  return runAll(kSuite, "") && runAll(kPayload, product) &&
+         (medium.extras.empty() || runAll(kPayload, medium.extras)) &&
+         std::ranges::all_of(medium.excludedCodes,
+                             [&](const std::string& code) { return runAll(kConflict, code); });
 }
 
 }  // namespace
@@ -111,12 +123,17 @@ std::string mediumFile(const Build& build, const std::vector<std::string>& langu
   return name == kValidation ? "valid" : "";
 }
 
+std::string extrasOf(const std::string& installerCode) {
+  return StringUtils::StringFindAndReplace(installerCode, "}", "-Extras}");
+}
+
 Medium::Medium(const std::string& path) {
   std::string text;
   platform::readFile(std::filesystem::is_directory(path) ? path + "/" + kDescription : path, text);
   product = textAt(text, "/PayloadInfo/Product");
   name = textAt(text, "/PayloadInfo/Application");
   codes = textsAt(text, "/PayloadInfo/Code");
+  extras = textAt(text, "/PayloadInfo/Extras");
   isForAllLanguages = textsAt(text, "/PayloadInfo/Languages/Language").empty();
   excludedCodes = textsAt(text, "/PayloadInfo/Excluded");
 }

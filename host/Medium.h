@@ -14,6 +14,9 @@ namespace host {
 std::string mediumFile(const Build& build, const std::vector<std::string>& languages,
                        const std::string& name);
 
+// Returns the code of the payload with the extras of the product that has this installer code.
+std::string extrasOf(const std::string& installerCode);
+
 // What a medium contains, as an installer sees it.
 struct Medium {
   // Reads the medium that is unpacked in this folder, or that this file describes.
@@ -22,8 +25,11 @@ struct Medium {
   std::string product;             // name and version, such as "Alpha 1.0"
   std::string name;                // the application's name
   std::vector<std::string> codes;  // under which the product will be installed
+  // The code of the payload with the product's extras. Empty for a package, which has a single
+  // payload.
+  std::string extras;
   bool isForAllLanguages;
-  // Installer codes of the products that mustn't be installed beside this one.
+  // Codes of the payloads that mustn't be installed beside this product.
   std::vector<std::string> excludedCodes;
 };
 

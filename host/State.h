@@ -22,6 +22,7 @@ struct State {
       : folder(folder),
         sessions(folder + "/Sessions"),
         installed(folder + "/Installed.xml"),
+        extras(folder + "/Extras.xml"),
         languages(folder + "/Languages.xml"),
         patched(folder + "/Patched.xml"),
         updated(folder + "/Updated.xml"),
@@ -55,6 +56,9 @@ struct State {
   // The path of the application that is installed under each code: an installer code, a package
   // code or a bundle id.
   TextStore installed;
+  // The installer code of the product that each further payload is from, by the payload's own code.
+  // They may stay when the product is removed.
+  TextStore extras;
   // The language in which each code is installed. A code that isn't here is installed for all
   // languages.
   TextStore languages;
@@ -105,6 +109,9 @@ struct State {
   // Whether the interface layer counts a product as installed only in its own language. A real one
   // does; here it is off unless a test needs it.
   std::atomic<bool> isLanguageHeeded = false;
+  // Whether the interface layer's installer leaves the extras of a product that it removes, unless
+  // it is told to remove them, too.
+  std::atomic<bool> areExtrasKept = false;
   // Whether the updater answers with the updates that it found last when it is told to skip the
   // check. A real one does; here it is off unless a test needs it.
   std::atomic<bool> isOldCheckKept = false;

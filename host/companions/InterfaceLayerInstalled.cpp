@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <filesystem>
 
 #include "host/Applications.h"
@@ -36,6 +37,13 @@ std::string isInstalled(Desktop& desktop, const Message& message) {
       "result", {{"installed", "true"}, {"installDir", folder}, {"installLocation", application}});
 }
 
+std::string isPartlyInstalled(Desktop& desktop, const Message& message) {
+  const std::string product = textAt(message.data, "/dlmargs/veltoCode");
+  const bool hasExtras = std::ranges::any_of(
+      desktop.state.extras.all(), [&](const auto& extras) { return extras.second == product; });
+  return hasExtras ? "<result><installed>true</installed></result>" : isInstalled(desktop, message);
+}
+
 std::string isInstalledInLanguage(Desktop& desktop, const Message& message) {
   const State& state = desktop.state;
   const std::string asked = textAt(message.data, "/dlmargs/langCode");
@@ -57,16 +65,21 @@ std::string launchPath(Desktop& desktop, const Message& message) {
   return YELMUtils::buildXml("output", {{"launchPath", executableOf(application)}});
 }
 
-// Each product here has a single payload, whose code is that of the product.
+// The signature of a medium is the installer code of the product on it.
 std::string mediaSignature(Desktop& desktop, const Message& message) {
-  if (applicationOf(desktop, message).empty()) return "<output/>";
-  return YELMUtils::buildXml("output",
-                             {{"mediaSignature", textAt(message.data, "/dlmargs/veltoCode")}});
+  const std::string code = textAt(message.data, "/dlmargs/veltoCode");
+  const std::string product =
+      desktop.state.extras.get(code, applicationOf(desktop, message).empty() ? "" : code);
+  if (product.empty()) return "<output/>";
+  return YELMUtils::buildXml("output", {{"mediaSignature", product}});
 }
 
-std::string installedCodes(Desktop& desktop, const Message&) {
+std::string installedPayloads(Desktop& desktop, const Message&) {
   YELMUtils::XmlFields fields;
   for (const std::string& code : allInstalledCodes(desktop)) {
+    fields.emplace_back("installedVeltoCode", code);
+  }
+  for (const auto& [code, product] : desktop.state.extras.all()) {
     fields.emplace_back("installedVeltoCode", code);
   }
   return YELMUtils::buildXml("result", fields);
@@ -75,10 +88,10 @@ std::string installedCodes(Desktop& desktop, const Message&) {
 const Answer kAnswers[] = {
     {kReceiver, "getIfProdInstalled", isInstalled},
     {kReceiver, "getIfProdInstalledInLang", isInstalledInLanguage},
-    {kReceiver, "getIfProdPartiallyInstalled", isInstalled},
+    {kReceiver, "getIfProdPartiallyInstalled", isPartlyInstalled},
     {kReceiver, "getIfNonZorbProdInstalled", isInstalled},
     {kReceiver, "getProductInstalledDirectoryForProduct", isInstalled},
-    {kReceiver, "getInstalledPayloads", installedCodes},
+    {kReceiver, "getInstalledPayloads", installedPayloads},
     {kReceiver, "getLaunchPathForZORBProductCodes", launchPath},
     {kReceiver, "getMediaSignatureOfInstalledPayload", mediaSignature},
     {kReceiver, "isPatchApplied", isPatched},

@@ -91,18 +91,38 @@ bool recordLanguage(State& state, const Medium& medium, const std::string& langu
                                   : state.languages.set(medium.codes, language);
 }
 
+// Whether the installer is told to install the payload. A package has a single payload, whose code
+// the plug-in doesn't know.
+bool isOrdered(const Message& job, const Medium& medium, const std::string& payload) {
+  const std::vector<std::string> payloads =
+      textsAt(job.data, "//Deployment/Payloads/Payload[Action='install']/@veltoCode");
+  return medium.extras.empty() || std::ranges::find(payloads, payload) != payloads.end();
+}
+
+bool installExtras(State& state, const Message& job, const Medium& medium) {
+  return medium.extras.empty() || !isOrdered(job, medium, medium.extras) ||
+         state.extras.set(medium.extras, medium.codes.front());
+}
+
+bool installProduct(State& state, const Message& job, const Medium& medium,
+                    const std::string& application) {
+  // The application is written last: without it, the product doesn't count as installed.
+  return !isOrdered(job, medium, medium.codes.front()) ||
+         (state.installed.set(medium.codes, application) &&
+          recordLanguage(state, medium, property(job, "installLanguage")) &&
+          state.patched.remove(medium.codes) && keepDescription(job) &&
+          writeApplication(application));
+}
+
 ExitCode install(Desktop& desktop, const Message& job) {
   const Medium medium(property(job, "installSourcePath"));
   const std::string application =
       applicationIn(productFolder(property(job, "INSTALLDIR"), medium.product), medium.name);
   forgetUpdates(desktop);  // also those of an application that somebody removed by hand
-  // The application is written last: without it, the product doesn't count as installed.
-  const bool isInstalled =
-      !medium.codes.empty() && desktop.state.installed.set(medium.codes, application) &&
-      recordLanguage(desktop.state, medium, property(job, "installLanguage")) &&
-      desktop.state.patched.remove(medium.codes) && keepDescription(job) &&
-      writeApplication(application);
-  if (isInstalled) return DONE;
+  if (!medium.codes.empty() && installExtras(desktop.state, job, medium) &&
+      installProduct(desktop.state, job, medium, application)) {
+    return DONE;
+  }
   const bool hasSpace = fullDisk(application).empty() && fullDisk(desktop.state.folder).empty();
   return hasSpace ? NO_RIGHTS : NO_SPACE;
 }
@@ -113,7 +133,12 @@ int remove(Desktop& desktop, const Message& job) {
   // Another release may have replaced the product, and have some of its codes.
   const auto known = std::ranges::find_if(
       codes, [&](const std::string& code) { return !installedApplication(desktop, code).empty(); });
-  return known == codes.end() ? ALREADY_GONE : removeInstalled(desktop, *known);
+  const bool areExtrasThere = std::ranges::any_of(
+      codes, [&](const std::string& code) { return !desktop.state.extras.get(code).empty(); });
+  int result = areExtrasThere ? DONE : ALREADY_GONE;
+  if (known != codes.end()) result = removeInstalled(desktop, *known);
+  if (result == DONE) static_cast<void>(desktop.state.extras.remove(codes));
+  return result;
 }
 
 // The installer's sub-codes come before its failure.
@@ -192,12 +217,17 @@ int removeInstalled(Desktop& desktop, const std::string& code) {
   if (!removeApplication(application)) return NO_RIGHTS;
   // The application may be installed under other codes, too. If these can't be removed from the
   // files, they still don't count any more, since the application is gone.
-  std::vector<std::string> codes;
+  std::vector<std::string> codes, extras;
   for (const auto& [known, path] : desktop.state.installed.all()) {
     if (path == application) codes.push_back(known);
   }
+  for (const auto& [payload, product] : desktop.state.extras.all()) {
+    const bool isOwn = std::ranges::find(codes, product) != codes.end();
+    if (isOwn && !desktop.state.areExtrasKept) extras.push_back(payload);
+  }
   static_cast<void>(desktop.state.installed.remove(codes) &&
-                    desktop.state.languages.remove(codes) && desktop.state.patched.remove(codes));
+                    desktop.state.languages.remove(codes) && desktop.state.patched.remove(codes) &&
+                    desktop.state.extras.remove(extras));
   forgetUpdates(desktop);
   return DONE;
 }

@@ -70,6 +70,14 @@ std::string eventBetween(const std::string& before, const std::string& now,
   return "";
 }
 
+// Whether the version is installed in any language. What a removal has left of it doesn't count.
+bool isInstalled(const ProductSessionData* row) {
+  return std::ranges::any_of(row->baseProduct->languageSets, [](const auto& languageSet) {
+    std::vector<std::string> codes;
+    return languageSet->isProductInstalledOnMachine(codes);
+  });
+}
+
 // Another session may have expected its installer to remove this version, too. It doesn't report
 // the removal any more.
 void forgetInTheWay(const BaseProduct& removed) {
@@ -105,7 +113,7 @@ void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
 void QZMGlobalCommonUtils::watchVersionsInTheWay(SingleProductSession& session,
                                                  const std::vector<std::string>& codes) {
   for (const ProductSessionData* row : productsContainer().rowsWithCodes(codes)) {
-    if (row == session.row()) continue;
+    if (row == session.row() || !isInstalled(row)) continue;
     const BaseProduct& product = *row->baseProduct;
     session.versionsInTheWay.try_emplace({product.sapCode, product.version}, languageThere(row));
   }
@@ -115,8 +123,7 @@ void QZMGlobalCommonUtils::settleVersionsInTheWay(SingleProductSession& session)
   for (const auto& [version, language] : std::exchange(session.versionsInTheWay, {})) {
     ProductSessionData* row = productsContainer().findRow(version);
     // Asks again what is installed: the row only knows what was found before the install.
-    if (std::ranges::any_of(row->baseProduct->languageSets,
-                            &LocalizedProduct::isAnyPartOnMachine)) {
+    if (isInstalled(row)) {
       session.versionsInTheWay.emplace(version, language);
       continue;
     }

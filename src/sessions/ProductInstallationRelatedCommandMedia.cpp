@@ -55,7 +55,7 @@ void addUninstallDataFromList(SingleProductSession* session, const std::vector<s
     UninstallPayloadInfo payload(type);
     payload.payloadCode = code;
     session->uninstallData.addUninstallData(payload, signature);
-    removed.push_back(code);
+    removed.insert(removed.end(), {code, signature});
   }
   QZMGlobalCommonUtils::watchVersionsInTheWay(*session, removed);
 }

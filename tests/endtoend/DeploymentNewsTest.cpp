@@ -1,8 +1,10 @@
 #include <functional>
+#include <ostream>
 #include <string>
 #include <vector>
 
 #include "host/Applications.h"
+#include "host/Medium.h"
 #include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/UpdatablePanel.h"
 
@@ -179,6 +181,47 @@ TEST_F(DeploymentNews, OfWhatAnotherProgramWantsToGo) {
   ASSERT_TRUE(waitForRest());
   EXPECT_THAT(news(), ElementsAre("Uninstall DRAW 1.1", "now: "));
 }
+
+// --- The medium of another product has the version removed first ---
+
+struct Exclusion {
+  const char* name;
+  std::string code;  // that the medium names
+  bool areExtrasKept;
+
+  friend void PrintTo(const Exclusion& exclusion, std::ostream* output) {
+    *output << exclusion.name;
+  }
+};
+
+const Exclusion kExclusions[] = {
+    {"ByItsOwnCode", "{DRAW-1.0}", false},
+    {"ThatLeavesItsExtras", "{DRAW-1.0}", true},
+    {"ByTheCodeOfItsExtras", host::extrasOf("{DRAW-1.0}"), false},
+};
+
+class Exclusions : public DeploymentNews, public testing::WithParamInterface<Exclusion> {};
+
+TEST_P(Exclusions, IsTold) {
+  desktop.state.areExtrasKept = GetParam().areExtrasKept;
+  std::string film = test::product(
+      "FILM", "3.0", {},
+      test::platform(
+          "OSX10-64",
+          test::languageSet("packageType='ZORB' productCode='{FILM}'", "en_US",
+                            "<urls><manifestURL>/FILM/manifest.xml</manifestURL></urls>"
+                            "<excludedProductCodes><productCode>" +
+                                GetParam().code + "</productCode></excludedProductCodes>")));
+  StringUtils::ReplaceFirst(film, "<product ", "<product removeConflicts='true' ");
+  publish(versionOf("1.0", "1.0", "ZORB") + film);
+  install(kOld);
+  install("FILM_3.0");
+  EXPECT_THAT(announcements(), ElementsAre("Install DRAW", "Uninstall DRAW", "Install FILM"));
+  EXPECT_EQ(shown(kOld, "mode"), "install");
+}
+
+INSTANTIATE_TEST_SUITE_P(, Exclusions, testing::ValuesIn(kExclusions),
+                         [](const auto& test) { return test.param.name; });
 
 // --- The installer is done before it hears of the cancel ---
 

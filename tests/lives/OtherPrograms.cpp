@@ -6,6 +6,7 @@
 #include "host/Applications.h"
 #include "host/Desktop.h"
 #include "host/Documents.h"
+#include "host/Medium.h"
 #include "host/companions/Installed.h"
 #include "host/setup/Product.h"
 #include "pimdb/PimDbFunctions.h"
@@ -113,7 +114,9 @@ bool installByOthers(host::Desktop& desktop, const Version& version) {
   const std::string application =
       host::applicationIn(host::productFolder("", name + " " + version.number), name);
   if (!host::writeApplication(application)) return false;
-  return desktop.state.installed.set(version.codesOfFirstRelease(), application);
+  const std::string code = version.codesOfFirstRelease().front();
+  return desktop.state.installed.set(version.codesOfFirstRelease(), application) &&
+         (version.isPackage() || desktop.state.extras.set(host::extrasOf(code), code));
 }
 
 bool removeByOthers(host::Desktop& desktop, const Version& version) {

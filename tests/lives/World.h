@@ -76,6 +76,7 @@ struct Version {
   // Rows of other products that its medium excludes. It removes them, or can't be installed beside
   // them.
   std::vector<std::string> excluded = {};
+  bool isExtrasNamed = false;  // the medium names their extras, and not the products themselves
   bool removesExcluded = false;
   std::string needed = {};  // a component, in its first version
   std::vector<Reference> references = {};
@@ -172,6 +173,7 @@ struct World {
   bool areUpdatesSuppressed = false;  // on this machine
   bool isChannelOff = false;          // the user has switched off DRAW 1.0's updates
   bool heedsLanguages = false;        // the interface layer counts products only in their language
+  bool keepsExtras = false;           // what the interface layer removes leaves its extras
   bool keepsOldCheck = false;         // told not to look again, the updater repeats its last answer
   bool isSetupHasty = false;          // "Setup" records a product before it has installed it
   bool freesLock = false;             // the interface layer does so when an install ends

@@ -57,6 +57,7 @@ constexpr Change kDimensions[] = {
          find(world, row).excluded = {"DRAW_1.0"};
          find(world, row).removesExcluded = true;
        }
+       find(world, "PLAY_3.0").isExtrasNamed = true;
      }},
     {"media-exclude-others", [](World& world) { find(world, "DRAW_2.0").excluded = {"PLAY_1.0"}; }},
     {"disk-images",
@@ -152,6 +153,7 @@ constexpr Change kDimensions[] = {
        world.updates.push_back({1, "1.0.1", {"FONT-1.0"}});
      }},
     {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
+    {"extras-stay", [](World& world) { world.keepsExtras = true; }},
     {"old-check-kept", [](World& world) { world.keepsOldCheck = true; }},
     {"hasty-setup", [](World& world) { world.isSetupHasty = true; }},
     {"lock-freed", [](World& world) { world.freesLock = true; }},

@@ -3,6 +3,7 @@
 #include <span>
 #include <utility>
 
+#include "host/Medium.h"
 #include "host/companions/SessionWork.h"
 #include "tests/catalog/Catalogue.h"
 #include "tests/lives/World.h"
@@ -70,9 +71,10 @@ std::string buildsOf(const Version& version, int edition) {
                 "}</productCode></upgradeProductCodes>";
   }
   for (const std::string& row : version.excluded) {
-    elements += "<excludedProductCodes><productCode>{" +
-                StringUtils::StringFindAndReplace(row, "_", "-") +
-                "}</productCode></excludedProductCodes>";
+    const std::string code = "{" + StringUtils::StringFindAndReplace(row, "_", "-") + "}";
+    elements += "<excludedProductCodes><productCode>" +
+                (version.isExtrasNamed ? host::extrasOf(code) : code) +
+                "</productCode></excludedProductCodes>";
   }
   elements += furtherCodesOf(version);
   std::string builds;
@@ -252,6 +254,7 @@ void World::showTo(host::Desktop& desktop) const {
     // Where languages count, a medium for several languages has no German.
     if (heedsLanguages) desktop.state.mediumLanguages[version.channel()] = {"en_US"};
   }
+  desktop.state.areExtrasKept = keepsExtras;
   desktop.state.isOldCheckKept = keepsOldCheck;
   desktop.state.isLockFreedAfterInstall = freesLock;
   desktop.replaceAnswer("getDataforService", [&desktop, hasCopy = hasCopy](const auto&) {
