@@ -59,11 +59,18 @@ bool isUnchanged(const State& state, const Message& job) {
          textAt(job.data, "/dlmargs/headerData/If-None-Match") == kIconsTag;
 }
 
+// Returns the languages of the build's medium. Empty stands for all.
 std::vector<std::string> languagesOf(const State& state, const std::string& channel,
                                      const Build& build) {
-  if (build.language != "mul") return {build.language};
-  const auto found = state.mediumLanguages.find(channel);
-  return found == state.mediumLanguages.end() ? std::vector<std::string>() : found->second;
+  if (build.language == "mul") {
+    const auto found = state.mediumLanguages.find(channel);
+    return found == state.mediumLanguages.end() ? std::vector<std::string>() : found->second;
+  }
+  std::vector<std::string> languages;
+  for (const Build& other : state.offer().buildsOf(channel)) {
+    if (other.manifest == build.manifest) languages.push_back(other.language);
+  }
+  return languages;
 }
 
 // Returns the file at the address. Nothing when the maker has no such file.

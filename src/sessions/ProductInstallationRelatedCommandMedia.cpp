@@ -13,6 +13,7 @@
 #include "sessions/ProductInstallationRelatedCommand.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "stores/DeploymentDocument.h"
 #include "stores/XJInstallerMedia.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
@@ -105,6 +106,14 @@ std::string handleMulProducts(SingleProductSession* session, const XJInstallerMe
   return best;
 }
 
+// Whether the document tells the installer to install anything. It doesn't when the medium lacks
+// the language.
+bool hasPayloads(const std::string& deployment) {
+  std::string action;
+  return DeploymentDocument(deployment)
+      .stringValueForXQuery("/Deployment/Payloads/Payload/Action[. = 'install']", action);
+}
+
 // Reads the medium, and fills in what the installer is told. Returns the type of the error, or an
 // empty text.
 const char* readMedia(SingleProductSession* session, BaseDownloadAssetFile& file) {
@@ -128,7 +137,8 @@ const char* readMedia(SingleProductSession* session, BaseDownloadAssetFile& file
   file.deploymentXml.clear();
   if (!media.generateDeploymentFileForLang(
           language, session->row()->sessionPreferences->installLocation.get(),
-          file.deploymentXml)) {
+          file.deploymentXml) ||
+      !hasPayloads(file.deploymentXml)) {
     PANEL_LOG(Error, kComponent, "Failed to generte deployment file for the product.");
     return kMediaCorrupt;
   }

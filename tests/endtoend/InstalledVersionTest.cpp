@@ -157,6 +157,20 @@ TEST_F(InstalledVersion, IsToldInTheLanguageThatWasInstalled) {
                                                testing::HasSubstr("<productLanguage>en_US<")))));
 }
 
+// The product is offered for all languages, but its medium has only German.
+TEST_F(InstalledVersion, IsNotThereWhenItsMediumLacksTheLanguage) {
+  desktop.state.mediumLanguages["FILM-1.0"] = {"de_DE"};
+  publish(test::product(
+      "FILM", "1.0", {},
+      test::platform(
+          "OSX10-64",
+          test::languageSet("packageType='ZORB' productCode='{FILM}'", "mul",
+                            "<urls><manifestURL>/FILM/manifest.xml</manifestURL></urls>"))));
+  click("FILM_1.0", "download");
+  EXPECT_TRUE(waitForMode("FILM_1.0", "error")) << story();
+  EXPECT_THAT(announcements(), testing::IsEmpty());
+}
+
 // The patch for 9.0 would also replace 7.0. While its row shows an error, both installed versions
 // need rows of their own.
 TEST_F(InstalledVersion, IsThereWhileAPatchHasFailed) {

@@ -159,6 +159,9 @@ TEST_F(InstallMediaTest, AProductForManyLanguagesTakesTheBestOfTheMedium) {
   medium.writeManifest(
       "<Languages><Language>de_DE</Language><Language>en_GB</Language>"
       "</Languages>");
+  medium.run(
+      "UPDATE PayloadData SET value = "
+      "'<PayloadInfo><Languages languageIndependent=\"1\"/></PayloadInfo>'");
   row->baseProduct->languageSetsByLocale = {{"mul", row->localizedProduct}};
   const struct {
     const char* preferred;
