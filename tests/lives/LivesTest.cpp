@@ -382,6 +382,8 @@ const std::string kStories[] = {
     "once getDataforService 130000, wait 1000, change-user Ben, wait 30000",
     "close-window, wait 1000, break preferences-cut-off",
     "wait 3000, request-install DRAW_2.0, wait 1000, publish",
+    "world media-take-others, world extras-stay, publish, publish, publish, publish, publish, "
+    "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, answer primary, rest, press PLAY_3.0",
     "world media-take-older, publish, appear DRAW_1.0, rest, break installer-lacks-rights, press "
     "DRAW_2.0, choose remove, wait 4000, uninstall DRAW_1.0, answer primary",
     "wait 3000, break installer-stays-blocked, press DRAW_1.0, press PLAY_1.0, wait 4000, answer "
