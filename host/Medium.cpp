@@ -29,8 +29,8 @@ constexpr char kDescription[] = "proxy.xml";
 
 constexpr int kSize = 1000;
 
-// The database that an installer reads is written by these statements. Their values are the
-// installer code and the name of the product, the code of a payload, and the description.
+// These statements write the database that an installer reads. Their values are the code and the
+// name of the product, the code of a payload, and the description.
 constexpr const char* kSuite[] = {
     "CREATE TABLE Suites(ProductID TEXT, group_name TEXT, group_family TEXT, display_name TEXT)",
     "CREATE TABLE Payloads(PayloadID TEXT, payload_family TEXT, payload_name TEXT, "

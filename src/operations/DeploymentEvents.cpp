@@ -70,8 +70,9 @@ std::string eventBetween(const std::string& before, const std::string& now,
   return "";
 }
 
-// Whether the version is installed in any language. What a removal has left of it doesn't count.
-bool isInstalled(const ProductSessionData* row) {
+// Whether the version is installed, in whatever language. Parts that its removal has left don't
+// count.
+bool isThereInAnyLanguage(const ProductSessionData* row) {
   return std::ranges::any_of(row->baseProduct->languageSets, [](const auto& languageSet) {
     std::vector<std::string> codes;
     return languageSet->isProductInstalledOnMachine(codes);
@@ -113,7 +114,7 @@ void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
 void QZMGlobalCommonUtils::watchVersionsInTheWay(SingleProductSession& session,
                                                  const std::vector<std::string>& codes) {
   for (const ProductSessionData* row : productsContainer().rowsWithCodes(codes)) {
-    if (row == session.row() || !isInstalled(row)) continue;
+    if (row == session.row() || !isThereInAnyLanguage(row)) continue;
     const BaseProduct& product = *row->baseProduct;
     session.versionsInTheWay.try_emplace({product.sapCode, product.version}, languageThere(row));
   }
@@ -123,7 +124,7 @@ void QZMGlobalCommonUtils::settleVersionsInTheWay(SingleProductSession& session)
   for (const auto& [version, language] : std::exchange(session.versionsInTheWay, {})) {
     ProductSessionData* row = productsContainer().findRow(version);
     // Asks again what is installed: the row only knows what was found before the install.
-    if (isInstalled(row)) {
+    if (isThereInAnyLanguage(row)) {
       session.versionsInTheWay.emplace(version, language);
       continue;
     }

@@ -108,7 +108,7 @@ std::string handleMulProducts(SingleProductSession* session, const XJInstallerMe
 
 // Whether the document tells the installer to install anything. It doesn't when the medium lacks
 // the language.
-bool hasPayloads(const std::string& deployment) {
+bool installsAnything(const std::string& deployment) {
   std::string action;
   return DeploymentDocument(deployment)
       .stringValueForXQuery("/Deployment/Payloads/Payload/Action[. = 'install']", action);
@@ -138,7 +138,7 @@ const char* readMedia(SingleProductSession* session, BaseDownloadAssetFile& file
   if (!media.generateDeploymentFileForLang(
           language, session->row()->sessionPreferences->installLocation.get(),
           file.deploymentXml) ||
-      !hasPayloads(file.deploymentXml)) {
+      !installsAnything(file.deploymentXml)) {
     PANEL_LOG(Error, kComponent, "Failed to generte deployment file for the product.");
     return kMediaCorrupt;
   }
