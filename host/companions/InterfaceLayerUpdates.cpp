@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <iterator>
 
 #include "host/Disk.h"
 #include "host/companions/Installed.h"
@@ -30,6 +31,22 @@ std::string channelOfCode(Desktop& desktop, const Message& message) {
   const std::string channel =
       desktop.state.offer().channelOf(textAt(message.data, "/dlmargs/veltoCode"));
   return channel.empty() ? "<output/>" : YELMUtils::buildXml("output", {{"ChannelID", channel}});
+}
+
+// Returns the codes of the version with this channel, whether it is installed or not.
+std::vector<std::string> codesOf(const Desktop& desktop, const std::string& channel) {
+  std::vector<std::string> codes;
+  for (const Build& build : desktop.state.offer().buildsOf(channel)) {
+    codes.push_back(build.installerCode);
+  }
+  return codes;
+}
+
+std::string codesOfChannel(Desktop& desktop, const Message& message) {
+  return YELMUtils::XmlBuilder("<output/>")
+      .addList("veltoCodes", "veltoCode",
+               codesOf(desktop, textAt(message.data, "/dlmargs/ChannelID")))
+      .text();
 }
 
 // Names the installed products that the channel's updates are for.
@@ -102,9 +119,7 @@ bool recordUpdate(Desktop& desktop, const std::string& update) {
   std::vector<std::string> codes;
   for (const std::string& channel :
        textsAt(desktop.state.updates, "//UpdateRef[@RefID='" + update + "']//ChannelID")) {
-    for (const Build& build : desktop.state.offer().buildsOf(channel)) {
-      codes.push_back(build.installerCode);
-    }
+    std::ranges::copy(codesOf(desktop, channel), std::back_inserter(codes));
   }
   return !isAnyInstalled(desktop, codes) ||
          desktop.state.updated.set(update, StringUtils::CombineStrings(codes, ","));
@@ -175,6 +190,7 @@ std::string closeUpdater(Desktop& desktop, const Message&) {
 
 const Answer kAnswers[] = {
     {kReceiver, "getChannelIDFromVeltoCode", channelOfCode},
+    {kReceiver, "getVeltoCodesFromChannelID", codesOfChannel},
     {kReceiver, "getApplicableVeltoCodes", installedProducts},
     {kReceiver, "getPreferences", readUpdaterPreferences},
     {kReceiver, "addQZMUpdatePreferences", "<output><result>success</result></output>"},

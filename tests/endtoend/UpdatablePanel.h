@@ -12,18 +12,19 @@ inline constexpr char kDraw[] = "DRAW_1.0";
 inline constexpr char kFilm[] = "FILM_1.0";
 inline constexpr char kNote[] = "NOTE_1.0";
 
-// Returns the updater's document with these updates. An id such as "DRAW/1.2" stands for an update
-// of DRAW 1.0.
-inline std::string updates(const std::vector<std::string>& ids) {
+// Returns the updater's document with these updates. "DRAW/1.2" stands for an update of DRAW 1.0.
+// Its id begins with its channel, "DRAW-1.0".
+inline std::string updates(const std::vector<std::string>& names) {
   std::string markup;
-  for (const std::string& id : ids) {
-    const std::size_t end = id.find('/');
-    markup += "<UpdateRef RefID='" + id + "'><DisplayName default='en_US'><en_US>" + id +
+  for (const std::string& name : names) {
+    const std::size_t end = name.find('/');
+    const std::string channel = name.substr(0, end) + "-" + name[end + 1] + ".0";
+    markup += "<UpdateRef RefID='" + channel + name.substr(end) +
+              "'><DisplayName default='en_US'><en_US>" + name +
               "</en_US></DisplayName><Description default='en_US'><en_US>Fixes</en_US>"
               "</Description><InstallFiles><File><Size>1000</Size></File></InstallFiles>"
               "<RecommendationList><Recommendation><ChannelID>" +
-              id.substr(0, end) + "-" + id[end + 1] +
-              ".0</ChannelID></Recommendation></RecommendationList></UpdateRef>";
+              channel + "</ChannelID></Recommendation></RecommendationList></UpdateRef>";
   }
   return "<Updates>" + markup + "</Updates>";
 }

@@ -22,7 +22,7 @@ class Update : public test::UpdatablePanel {
   }
 
   // Returns what the panel has asked for to install updates, in that order, such as "installUpdates
-  // DRAW/1.9".
+  // DRAW-1.0/1.9".
   std::vector<std::string> jobs() const {
     constexpr const char* kJobs[] = {"LaunchLumoraHelper",     "downloadUpdates",
                                      "acquireDeployementLock", "installUpdates",
@@ -42,11 +42,11 @@ TEST_F(Update, GoesStepByStepFromTheOldestOn) {
   update(kDraw);
   EXPECT_TRUE(waitForRest());
 
-  EXPECT_THAT(
-      jobs(),
-      ElementsAre("LaunchLumoraHelper", "downloadUpdates DRAW/1.9", "downloadUpdates DRAW/1.10",
-                  "acquireDeployementLock", "installUpdates DRAW/1.9", "installUpdates DRAW/1.10",
-                  "closeUpdaterCore", "releaseCurrentDeploymentLock", "closeSessionAsync"));
+  EXPECT_THAT(jobs(),
+              ElementsAre("LaunchLumoraHelper", "downloadUpdates DRAW-1.0/1.9",
+                          "downloadUpdates DRAW-1.0/1.10", "acquireDeployementLock",
+                          "installUpdates DRAW-1.0/1.9", "installUpdates DRAW-1.0/1.10",
+                          "closeUpdaterCore", "releaseCurrentDeploymentLock", "closeSessionAsync"));
   const std::vector<int> percent = percentages(kDraw);
   EXPECT_TRUE(std::ranges::is_sorted(percent)) << testing::PrintToString(percent);
   EXPECT_THAT(percent, testing::IsSupersetOf({12, 37, 50, 62, 87}));

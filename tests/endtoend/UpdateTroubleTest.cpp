@@ -1,3 +1,4 @@
+#include "platform/Volumes.h"
 #include "tests/endtoend/UpdatablePanel.h"
 
 // An update of an installed product gets into trouble. The other products still get their turns.
@@ -137,6 +138,23 @@ INSTANTIATE_TEST_SUITE_P(
                  "UpdateInstallProgress",
                  {{"result", "failed"}}}),
     kNameOfFault);
+
+using FullDisk = test::UpdatablePanel;
+TEST_F(FullDisk, IsNamedByTheUpdateThatNeedsIt) {
+  const Fault fault{
+      "", kDraw, "installUpdates", "", "UpdaterInstallError", {{"errorType", "DiskFullError"}}};
+  cause(fault);
+  click(kDraw, "update");
+  ASSERT_TRUE(waitForMode(kDraw, "error")) << story();
+  std::string disk;
+  for (const host::Message& message : sentTo("AppsPanel_UI")) {
+    disk += host::textAt(message.data, "//object[mode='error']/errDescParameters/parameter");
+  }
+  EXPECT_EQ(disk, platform::volumeOf(machine / "Applications")->name);
+  repair(fault);
+  click(kDraw, "retry");
+  EXPECT_TRUE(waitForMode(kDraw, "uptodate")) << story();
+}
 
 using RemovalAfterUpdate = test::UpdatablePanel;
 TEST_F(RemovalAfterUpdate, NeedsNobodyToCloseAnError) {
