@@ -194,8 +194,9 @@ void ProductsContainer::getCurrentVersionUpdateSessions(
     if (!row->shouldShowInCurrentSection()) continue;
     const bool isOffered =
         isLatest(row) && isAppUpdateOrNewVersion(row) && !row->isInstalledInSession;
-    const bool hasUpdate =
-        row->isProdInUpdateMode() && !updateAvailableForZVProduct(row) && !row->isUpdateCompleted;
+    // A patch is only for what "Setup" has installed.
+    const bool hasNewerPatch = row->isZVProduct() && updateAvailableForZVProduct(row);
+    const bool hasUpdate = row->isProdInUpdateMode() && !hasNewerPatch && !row->isUpdateCompleted;
     if (isOffered || hasUpdate) rows.push_back(row);
   }
   std::ranges::stable_sort(rows, {}, sortIndexOf);

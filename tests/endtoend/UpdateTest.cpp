@@ -65,7 +65,14 @@ struct Group {
 
 class UpdateAll : public Update, public testing::WithParamInterface<Group> {
  protected:
-  UpdateAll() { group = GetParam().group; }
+  UpdateAll() {
+    group = GetParam().group;
+    // DRAW also has a patch, which is only for those who have installed 1.0 with "Setup".
+    const std::string patch = "packageType='zvPackage' packageCode='DRAW' baseVersion='1.0'";
+    moreProducts =
+        test::product("DRAW", "1.1", {}, test::platform("OSX10-64", test::languageSet(patch)),
+                      "<groups>" + group + "</groups>");
+  }
 };
 
 TEST_P(UpdateAll, GivesEachProductOneSession) {
