@@ -7,6 +7,17 @@ namespace host {
 
 using YELMUtils::XmlNode;
 
+namespace {
+
+// Returns the installer codes that the build lists in this element.
+std::vector<std::string> codesIn(XmlNode build, const char* list) {
+  std::vector<std::string> codes;
+  for (const XmlNode code : build.items(list, "productCode")) codes.push_back(code.text());
+  return codes;
+}
+
+}  // namespace
+
 Catalogue::Catalogue(const std::string& text) : document(text) {
   YELMUtils::XMLParser xml;
   xml.initWithXMLString(text);
@@ -14,22 +25,21 @@ Catalogue::Catalogue(const std::string& text) : document(text) {
     const std::string channel = product.attribute("id") + "-" + product.attribute("version");
     for (const XmlNode build : product.descendants("languageSet")) {
       const std::string installerCode = build.attribute("productCode");
+      const std::vector<std::string> earlierCodes = codesIn(build, "additionalProductCodes");
       if (!installerCode.empty()) channels.emplace(installerCode, channel);
-      std::vector<std::string> excludedCodes;
-      for (const XmlNode code : build.items("excludedProductCodes", "productCode")) {
-        excludedCodes.push_back(code.text());
-      }
+      for (const std::string& code : earlierCodes) channels.emplace(code, channel);
       byChannel.insert({channel,
                         {.product = product.attribute("id"),
                          .name = product.child("displayName").text(),
                          .version = product.attribute("version"),
                          .language = build.attribute("name"),
                          .installerCode = installerCode,
+                         .earlierCodes = earlierCodes,
                          .packageCode = build.attribute("packageCode"),
                          .bundleId = build.attribute("bundleId"),
                          .manifest = build.descendant("manifestURL").text(),
                          .isDiskImage = build.attribute("assetType") == "dmg",
-                         .excludedCodes = excludedCodes,
+                         .excludedCodes = codesIn(build, "excludedProductCodes"),
                          .isProduct = product.child("type").text() == "Desktop"}});
     }
   }

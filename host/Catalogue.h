@@ -13,6 +13,8 @@ struct Build {
   std::string version;
   std::string language;
   std::string installerCode;  // only ZORB products have one
+  // Installer codes of earlier releases, under which the version may be installed, too.
+  std::vector<std::string> earlierCodes;
   std::string packageCode;
   std::string bundleId;
   std::string manifest;      // its path on the maker's server

@@ -37,7 +37,8 @@ std::string channelOfCode(Desktop& desktop, const Message& message) {
 std::vector<std::string> codesOf(const Desktop& desktop, const std::string& channel) {
   std::vector<std::string> codes;
   for (const Build& build : desktop.state.offer().buildsOf(channel)) {
-    codes.push_back(build.installerCode);
+    if (!build.installerCode.empty()) codes.push_back(build.installerCode);
+    std::ranges::copy(build.earlierCodes, std::back_inserter(codes));
   }
   return codes;
 }
@@ -51,15 +52,15 @@ std::string codesOfChannel(Desktop& desktop, const Message& message) {
 
 // Names the installed products that the channel's updates are for.
 std::string installedProducts(Desktop& desktop, const Message& message) {
+  const std::string channel = textAt(message.data, "/dlmargs/recommendingChannel");
   std::string name;
   bool isShared = false;
-  std::vector<std::string> codes;
-  for (const Build& build :
-       desktop.state.offer().buildsOf(textAt(message.data, "/dlmargs/recommendingChannel"))) {
+  for (const Build& build : desktop.state.offer().buildsOf(channel)) {
     name = build.name;
     isShared |= !build.isProduct;
-    if (isInstalled(desktop, build.installerCode)) codes.push_back(build.installerCode);
   }
+  std::vector<std::string> codes = codesOf(desktop, channel);
+  std::erase_if(codes, [&](const std::string& code) { return !isInstalled(desktop, code); });
   if (isShared && !codes.empty()) codes = allInstalledCodes(desktop);
   return YELMUtils::XmlBuilder("<output/>")
       .add("hasLEIDorIcon", codes.empty() ? "false" : "true")

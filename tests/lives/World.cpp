@@ -110,6 +110,8 @@ World::World()
           {2, "1.0.2", {"DRAW-1.0"}},
           {2, "2.0.1", {"DRAW-2.0"}},
           {2, "Fonts", {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"}},
+          // Only the older build of FILM gets its updates in this way.
+          {3, "1.0.3", {"FILM-1.0"}},
       },
       programs{{"Painter"}, {"DRAW", "DRAW"}, {"FILM", "FILM"}, {"Agent", "FILM", true}},
       users{{"Ann", {plainFeatures()}}, {"Ben", {plainFeatures()}}} {}

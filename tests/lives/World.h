@@ -171,6 +171,7 @@ struct World {
   UpdateDialog updateAllDialog = {};  // before an "update all"
   bool hasCopy = false;               // the client has the catalogue already
   bool areUpdatesSuppressed = false;  // on this machine
+  bool areUpdatesForbidden = false;   // by the machine's administrator, also those by "Setup"
   bool isChannelOff = false;          // the user has switched off DRAW 1.0's updates
   bool heedsLanguages = false;        // the interface layer counts products only in their language
   bool keepsExtras = false;           // what the interface layer removes leaves its extras

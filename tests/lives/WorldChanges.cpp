@@ -154,6 +154,7 @@ constexpr Change kDimensions[] = {
      }},
     {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
     {"extras-stay", [](World& world) { world.keepsExtras = true; }},
+    {"updates-forbidden", [](World& world) { world.areUpdatesForbidden = true; }},
     {"old-check-kept", [](World& world) { world.keepsOldCheck = true; }},
     {"hasty-setup", [](World& world) { world.isSetupHasty = true; }},
     {"lock-freed", [](World& world) { world.freesLock = true; }},

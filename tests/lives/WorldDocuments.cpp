@@ -5,6 +5,8 @@
 
 #include "host/Medium.h"
 #include "host/companions/SessionWork.h"
+#include "platform/FileContent.h"
+#include "platform/Folders.h"
 #include "tests/catalog/Catalogue.h"
 #include "tests/lives/World.h"
 #include "yelmutils/StringUtils.h"
@@ -225,6 +227,15 @@ std::string conflictsOf(const World& world) {
   return "<ConflictingProcessResponse>" + builds + "</ConflictingProcessResponse>";
 }
 
+// Writes the file in which the machine's administrator switches off all updates.
+void forbidUpdates() {
+  const std::string folder =
+      platform::root() + "/Library/Application Support/Velto/RUVUpdaterInventory/1.0";
+  platform::createFolder(folder);
+  static_cast<void>(platform::replaceFile(folder + "/VeltoUpdaterAdminPrefs.dat",
+                                          "<Preferences><Suppressed>1</Suppressed></Preferences>"));
+}
+
 }  // namespace
 
 std::vector<std::string> Version::codesOfFirstRelease() const {
@@ -257,6 +268,7 @@ void World::showTo(host::Desktop& desktop) const {
   desktop.state.areExtrasKept = keepsExtras;
   desktop.state.isOldCheckKept = keepsOldCheck;
   desktop.state.isLockFreedAfterInstall = freesLock;
+  if (areUpdatesForbidden) forbidUpdates();
   desktop.replaceAnswer("getDataforService", [&desktop, hasCopy = hasCopy](const auto&) {
     return hasCopy ? desktop.state.offer().text() : "";
   });
@@ -266,8 +278,9 @@ void World::showTo(host::Desktop& desktop) const {
        "<Preferences><ChannelsEnabled>" + channel + "</ChannelsEnabled></Preferences>"}};
   const YELMUtils::XmlFields refusal{{"errorCode", "23"}};
   desktop.replaceAnswer(
-      "getPreferences",
-      [&desktop, answer = areUpdatesSuppressed ? refusal : preferences](const host::Message& job) {
+      "getPreferences", [&desktop, answer = areUpdatesSuppressed || areUpdatesForbidden
+                                                ? refusal
+                                                : preferences](const host::Message& job) {
         host::report(desktop, host::sessionOf(job), "onGetPreferencesComplete", answer);
         return "";
       });
