@@ -107,9 +107,12 @@ World::World()
       },
       updates{
           {1, "1.0.1", {"DRAW-1.0"}, true},
-          {2, "1.0.2", {"DRAW-1.0"}},
+          {.edition = 2, .name = "1.0.2", .channels = {"DRAW-1.0"}, .sizes = {}},
           {2, "2.0.1", {"DRAW-2.0"}},
-          {2, "Fonts", {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"}},
+          {.edition = 2,
+           .name = "Fonts",
+           .channels = {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"},
+           .sizes = {400, 1000}},
           // Only the older build of FILM gets its updates in this way.
           {3, "1.0.3", {"FILM-1.0"}},
       },

@@ -97,6 +97,7 @@ struct Update {
   std::string name;
   std::vector<std::string> channels;  // of the versions that it is for
   bool needsReboot = false;
+  std::vector<int> sizes = {1000};  // of its files; the updater may not know them
 };
 
 // The message with which the panel asks a program to quit.

@@ -151,6 +151,7 @@ constexpr Change kDimensions[] = {
      [](World& world) {
        world.tools.push_back({.code = "FONT", .number = "1.0"});
        world.updates.push_back({1, "1.0.1", {"FONT-1.0"}});
+       world.updates.push_back({1, "Kerning", {"FONT-1.0", "DRAW-1.0"}});
      }},
     {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
     {"extras-stay", [](World& world) { world.keepsExtras = true; }},

@@ -201,12 +201,16 @@ std::string updatesOf(const World& world) {
     for (const std::string& channel : update.channels) {
       channels += "<Recommendation><ChannelID>" + channel + "</ChannelID></Recommendation>";
     }
+    std::string files;
+    for (const int size : update.sizes) {
+      files += "<File><Size>" + std::to_string(size) + "</Size></File>";
+    }
     updates += "<UpdateRef RefID='" + update.channels.front() + "/" + update.name +
                "'><DisplayName default='en_US'><en_US>" + update.name +
                "</en_US></DisplayName><Description default='en_US'><en_US>Fixes</en_US>"
-               "</Description><InstallFiles><File><Size>1000</Size></File></InstallFiles>"
-               "<NeedsReboot>" +
-               (update.needsReboot ? "1" : "0") + "</NeedsReboot><RecommendationList>" + channels +
+               "</Description><InstallFiles>" +
+               files + "</InstallFiles><NeedsReboot>" + (update.needsReboot ? "1" : "0") +
+               "</NeedsReboot><RecommendationList>" + channels +
                "</RecommendationList></UpdateRef>";
   }
   return "<Updates>" + updates + "</Updates>";
