@@ -184,6 +184,14 @@ bool updateEverything(Scene& scene, const std::string&) {
     answer(scene, "primary");
   }
   scene.failure = comeToRest(scene);
+  // Where the user keeps older versions, he is asked about a new one that replaces them.
+  if (!scene.failure.empty() || !scene.world.updateAllDialog.isBoxChecked) return true;
+  for (Row& row : scene.desktop.state.products.rows()) {
+    if (row["section"] == "current-version" && row["mode"] == "update" &&
+        canBeInstalled(scene, row["context"])) {
+      scene.failure = "\"update all\" has left out " + row["context"];
+    }
+  }
   return true;
 }
 
