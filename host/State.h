@@ -119,6 +119,9 @@ struct State {
   // What the maker's services offer. Set these members only while the plug-in does nothing.
 
   Catalogue catalogue = sampleText("Catalogue.xml");
+  // The container's copy of the catalogue, which may be older than what the maker offers. Empty
+  // when the container has none: then the plug-in downloads the catalogue.
+  YELMUtils::SharedText catalogueCopy;
   std::string icons = sampleText("Icons.xml");
   std::string updates = sampleText("Updates.xml");
   // The languages of each medium that is for several, by the product's channel, such as "AAAA-1.0".

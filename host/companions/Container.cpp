@@ -15,6 +15,10 @@ std::string profile(Desktop& desktop, const Message&) {
                                              {"AccessToken", user.token}});
 }
 
+std::string catalogueCopy(Desktop& desktop, const Message&) {
+  return desktop.state.catalogueCopy.get();
+}
+
 std::string features(Desktop& desktop, const Message&) {
   return desktop.state.user().featureDocument();
 }
@@ -33,8 +37,7 @@ std::string set(Desktop& desktop, const Message&) {
 const Answer kAnswers[] = {
     {"Container", "GetUserProfileXml", profile},
     {"Container", "getQWSClientID", "panelhost"},
-    // After an empty reply, the plug-in downloads the catalogue.
-    {"Container", "getDataforService", ""},
+    {"Container", "getDataforService", catalogueCopy},
 
     {"K7Container_BL", "EnableQuit", set<&State::isQuitEnabled, true>},
     {"K7Container_BL", "DisableQuit", set<&State::isQuitEnabled, false>},

@@ -1,6 +1,8 @@
 #include "catalog/FFCRelatedCommand.h"
 
+#include <functional>
 #include <memory>
+#include <string>
 #include <utility>
 
 #include "catalog/CatalogueXml.h"
@@ -69,13 +71,20 @@ bool hasProducts(XMLParser& catalogue) {
   return false;
 }
 
-// Reads the catalogue that the host has. Without one, the host answers with an empty text or with
-// an error document: then this returns false.
+// Returns the host's copy of the catalogue. Without one, the host answers with an empty text or
+// with an error document.
+std::string askForHostCatalogue() {
+  return GetMessageManager()->sendSyncMessageToContainer("getDataforService",
+                                                         "<Service><name>product</name></Service>");
+}
+
+// Reads the host's copy of the catalogue. Returns false when there is none, or when it is outdated.
 bool readHostCatalogue() {
-  const std::string reply = GetMessageManager()->sendSyncMessageToContainer(
-      "getDataforService", "<Service><name>product</name></Service>");
+  const std::string reply = askForHostCatalogue();
+  const auto& outdated = findProxy<GlobalDataProxy>()->outdatedCatalogues;
+  if (reply.empty() || outdated.contains(std::hash<std::string>()(reply))) return false;
   XMLParser catalogue;
-  if (reply.empty() || !catalogue.initWithXMLString(reply)) return false;
+  if (!catalogue.initWithXMLString(reply)) return false;
   if (!XmlNode(catalogue, "channels")) return false;
   readCatalogue(catalogue);
   return true;
@@ -139,6 +148,11 @@ void FFCRelatedCommand::parseAvailableProducts() {
   if (!QZAppsLib::CacheFFCxml(content, true)) {
     PANEL_LOG(Info, kComponent, "failed to cache ffc xml");
   }
+}
+
+void outdateHostCatalogue() {
+  const std::string copy = askForHostCatalogue();
+  findProxy<GlobalDataProxy>()->outdatedCatalogues.insert(std::hash<std::string>()(copy));
 }
 
 void readCatalogue(XMLParser& catalogue) {

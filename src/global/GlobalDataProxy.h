@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -179,6 +180,9 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   const std::map<int, std::int64_t> downloadErrorRetryIntervals = {{1, 1800}, {2, 3600}};
   int downloadErrorCount = 0;
   RefreshRequests refreshes;
+  // The hashes of the host's copies of the catalogue that lacked something on offer, of all users.
+  // The copy itself is too large to be kept.
+  std::set<std::size_t> outdatedCatalogues;
   // Whether the product list that was sent last offers an update or a new version among the current
   // versions. Only then can the list offer to update all of them at once.
   bool hasCurrentVersionUpdates = false;

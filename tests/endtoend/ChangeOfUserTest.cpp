@@ -130,8 +130,7 @@ TEST_F(ChangeOfUser, ShowsHimNoErrorAboutHerFolder) {
 
 // The client has the catalogue already, so the panel needs no profile for its list.
 TEST_F(ChangeOfUser, TakesNoFolderThatSheAskedForBeforeHerProfileCame) {
-  desktop.replaceAnswer("getDataforService",
-                        [this](const host::Message&) { return desktop.state.offer().text(); });
+  desktop.state.catalogueCopy.set(desktop.state.offer().text());
   desktop.replaceAnswer("GetUserProfileXml", [](const host::Message&) { return ""; });
   change("Ann");
   tell("HandlePrefMessagesFromUI", kAskForFolder);

@@ -124,6 +124,17 @@ TEST_F(NewProductRequest, TakesNoOtherWithIt) {
   EXPECT_TRUE(waitForRest());
 }
 
+TEST_F(NewProductRequest, IsTriedAgainThoughTheClientHasAnOldCopy) {
+  desktop.state.catalogueCopy.set(StringUtils::StringFindAndReplace(offered, "DDDD", "EEEE"));
+  relaunch("Install", "DDDD");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  const std::size_t runs = logged("Apps Loaded.").size();
+  desktop.deliver("DoFullRefresh", "Manual");
+  ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  EXPECT_EQ(shown("DDDD_1.0", "mode"), "uptodate");
+}
+
 // The client is started with the request.
 class FirstLaunch : public LaunchRequest {
  protected:

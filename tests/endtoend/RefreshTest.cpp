@@ -7,13 +7,11 @@ using test::kAlpha;
 using test::kDraw;
 using test::kFilm;
 
-// The maker brings out DDDD while the panel runs. The host has a copy of the old catalogue, and
-// keeps it.
+// The maker brings out DDDD while the panel runs. The client has a copy of the old catalogue.
 class Refresh : public test::TroubledPanel {
  protected:
   void SetUp() override {
-    const std::string old = StringUtils::StringFindAndReplace(offered, "DDDD", "EEEE");
-    desktop.replaceAnswer("getDataforService", [old](const host::Message&) { return old; });
+    desktop.state.catalogueCopy.set(StringUtils::StringFindAndReplace(offered, "DDDD", "EEEE"));
     TroubledPanel::SetUp();
   }
 
@@ -26,6 +24,12 @@ class Refresh : public test::TroubledPanel {
                         "\"}}}</payload></notification></notifications>");
   }
   bool waitForNewProduct() { return waitForMode("DDDD_1.0", "install"); }
+  // Has the panel load everything again, and waits for the list.
+  void refreshAll() {
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  }
 
   const std::string offered = desktop.state.catalogue.text();
 };
@@ -52,6 +56,25 @@ TEST_F(Refresh, ForANewVersionCanBeRetried) {
   host::retryPanel(desktop);
   EXPECT_TRUE(waitForNewProduct()) << story();
   EXPECT_TRUE(waitForRest());
+}
+
+// The client keeps its old copy for a while.
+TEST_F(Refresh, KeepsTheNewVersionUntilTheClientHasALaterCopy) {
+  announce("version");
+  ASSERT_TRUE(waitForNewProduct()) << story();
+  install("DDDD_1.0");
+  refreshAll();
+  EXPECT_EQ(shown("DDDD_1.0", "mode"), "uptodate") << story();
+  desktop.signOut();
+  desktop.openView();
+  desktop.signIn();
+  EXPECT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+
+  desktop.state.catalogueCopy.set(StringUtils::StringFindAndReplace(offered, "CCCC", "EEEE"));
+  refreshAll();
+  EXPECT_EQ(shown("EEEE_1.0", "mode"), "install") << "as the later copy says";
+  EXPECT_EQ(shown("DDDD_1.0", "mode"), "uptodate");
 }
 
 // The updates on offer change while the panel runs.

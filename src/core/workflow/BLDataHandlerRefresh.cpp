@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/FFCRelatedCommand.h"
 #include "core/base/NotificationBodies.h"
 #include "core/manager/BLManager.h"
 #include "core/workflow/BLDataHandlerCommand.h"
@@ -101,7 +102,9 @@ void handleNewUpdates(GlobalDataProxy& data, GlobalSessionProxy& session) {
 // catalogue.
 void handleNewVersion(GlobalDataProxy& data, GlobalSessionProxy&) {
   constexpr RefreshRequest kRequest{RefreshScope::ALL, RefreshSource::BROADCAST, true};
-  if (!isNewerThan(data.lastVersionTriggerTime, data) || postponeIfBusy(kRequest, data)) return;
+  if (!isNewerThan(data.lastVersionTriggerTime, data)) return;
+  outdateHostCatalogue();
+  if (postponeIfBusy(kRequest, data)) return;
   PANEL_LOG(Info, kComponent, "handling new product Notification from Server");
   refreshFESData();
   data.lastVersionTriggerTime = platform::nowInSeconds();

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/FFCRelatedCommand.h"
 #include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
@@ -53,8 +54,10 @@ std::vector<QZMInputParams>& waitingRequests() {
   return findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
 }
 
-// Has the request wait for a new list, since the current one lacks its product.
+// Has the request wait for a new list, since the current one lacks its product. The host's copy of
+// the catalogue may be as old as that.
 void waitForNewList(QZMInputParams request) {
+  outdateHostCatalogue();
   request.isUnlisted = true;
   waitingRequests().push_back(std::move(request));
 }
