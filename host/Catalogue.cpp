@@ -16,6 +16,13 @@ std::vector<std::string> codesIn(XmlNode build, const char* list) {
   return codes;
 }
 
+// Returns the build's installer code, which is a GUID in braces. All other builds have the same
+// text there.
+std::string installerCodeOf(XmlNode build) {
+  const std::string code = build.attribute("productCode");
+  return code.starts_with('{') ? code : "";
+}
+
 }  // namespace
 
 Catalogue::Catalogue(const std::string& text) : document(text) {
@@ -24,7 +31,7 @@ Catalogue::Catalogue(const std::string& text) : document(text) {
   for (const XmlNode product : XmlNode(xml).descendants("product")) {
     const std::string channel = product.attribute("id") + "-" + product.attribute("version");
     for (const XmlNode build : product.descendants("languageSet")) {
-      const std::string installerCode = build.attribute("productCode");
+      const std::string installerCode = installerCodeOf(build);
       const std::vector<std::string> earlierCodes = codesIn(build, "additionalProductCodes");
       if (!installerCode.empty()) channels.emplace(installerCode, channel);
       for (const std::string& code : earlierCodes) channels.emplace(code, channel);

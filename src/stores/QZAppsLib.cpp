@@ -36,8 +36,6 @@ namespace StoreResult = velto::ProductsPanel::StoreResult;
 namespace QZAppsLib {
 namespace {
 
-using ProductCodes = ProductInstallationInfo::ProductCodes;
-
 constexpr char kComponent[] = "QZAppsLib";
 
 // The install states of a product. Only other installers set kInstalledOtherwise. Such a product
@@ -158,17 +156,20 @@ void dropExcludedProducts(XMLParser& catalogue) {
   }
 }
 
-// Adds the product that a language set of the platform stands for.
-void addProduct(std::map<std::string, std::string> languageSet, const std::string& platform,
-                ProductCodes& codes) {
+// Adds the version of a product that a language set of the platform stands for.
+void addVersion(std::map<std::string, std::string> languageSet, const std::string& platform,
+                std::vector<std::pair<ProductID, ProductPackageType>>& versions) {
   const std::string& code = languageSet["productCode"];
   if (code.empty()) return;
   if (code != "veltoCode_NonZorb") {
-    codes[{code, "", ""}] = ZORB_PACKAGE;
+    versions.push_back({{code, "", ""}, ZORB_PACKAGE});
     return;
   }
   if (languageSet["packageType"] != "zvPackage") {
-    codes[{languageSet["bundleID"], languageSet["bundleVersion"], ""}] = NATIVE_PACKAGE;
+    const std::string& identifier = languageSet["bundleId"];
+    versions.push_back({{identifier.empty() ? languageSet["bundleID"] : identifier,
+                         languageSet["bundleVersion"], ""},
+                        NATIVE_PACKAGE});
     return;
   }
   // A package code is like "{DRAW-1.0-osx10-64}".
@@ -178,17 +179,18 @@ void addProduct(std::map<std::string, std::string> languageSet, const std::strin
     StringUtils::SplitStrings(parts, package.substr(1, package.size() - 2), "-");
   }
   if (parts.size() < 2) return;
-  codes[{parts[0], parts[1], parts.size() == 4 ? parts[2] : platform}] = ZV_PACKAGE;
+  versions.push_back({{parts[0], parts[1], parts.size() == 4 ? parts[2] : platform}, ZV_PACKAGE});
 }
 
 // Removes the products whose applications aren't installed. All applications are read once, since a
 // search for a single one would read them all, too.
-void dropMissingApplications(ProductCodes& codes) {
+template <typename Products>
+void dropMissingApplications(Products& products) {
   std::set<std::string> identifiers;
   for (const std::string& bundle : platform::findBundles("", "")) {
     identifiers.insert(platform::bundleInfo(bundle)["CFBundleIdentifier"]);
   }
-  std::erase_if(codes, [&](const auto& product) {
+  std::erase_if(products, [&](const auto& product) {
     return product.second == NATIVE_PACKAGE && !identifiers.contains(product.first.code);
   });
 }
@@ -281,13 +283,15 @@ void ProductInstallationInfo::setLogger(void* newLogger) {
   logger.reset(static_cast<YELMLogger*>(newLogger));
 }
 
-ProductCodes ProductInstallationInfo::getProductCodes() {
+ProductInstallationInfo::ProductCodes ProductInstallationInfo::getProductCodes() {
+  Versions versions;
+  readVersions(versions);
   ProductCodes codes;
-  getProductCodes(codes);
+  for (const auto& [product, type] : versions) codes[product] = type;
   return codes;
 }
 
-bool ProductInstallationInfo::getProductCodes(ProductCodes& codes) {
+bool ProductInstallationInfo::readVersions(Versions& versions) {
   XMLParser parser;
   const std::string text = getCachedFFCXml();
   if (!isCatalogue(text) || !parser.initWithXMLString(text)) {
@@ -304,7 +308,7 @@ bool ProductInstallationInfo::getProductCodes(ProductCodes& codes) {
     void* languageSets = parser.getChildrenNodeList(platform, &count);
     for (int j = 0; j < count; ++j) {
       void* languageSet = parser.getNodeAtIndexFromNodeList(languageSets, j);
-      addProduct(parser.getAttrsMapOfNode(languageSet), id, codes);
+      addVersion(parser.getAttrsMapOfNode(languageSet), id, versions);
     }
   }
   return true;
@@ -378,10 +382,10 @@ bool CanUninstallZarvik(void* loggerObject) try {
   YELM_LOG(logger, Detail, kComponent, "Inside CanUninstallZarvik");
   bool isAnyClosed = false;
   ProductInstallationInfo info(&isAnyClosed);
-  ProductCodes products;
-  if (isAnyClosed || !info.getProductCodes(products)) return false;
-  dropMissingApplications(products);
-  for (const auto& [product, type] : products) {
+  ProductInstallationInfo::Versions versions;
+  if (isAnyClosed || !info.readVersions(versions)) return false;
+  dropMissingApplications(versions);
+  for (const auto& [product, type] : versions) {
     int state;
     const bool isKnown = info.isProductInstalled(product, type, state);
     if (!isKnown || state == kInstalledOtherwise || state == kInstalled) return false;

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/Export.h"
@@ -124,16 +125,18 @@ class ProductInstallationInfo {
 
  private:
   friend bool CanUninstallZarvik(void* logger);
+  // Each version of a product, where `ProductCodes` has only the first one.
+  using Versions = std::vector<std::pair<ProductID, ProductPackageType>>;
 
   // Opens the databases that know what is installed. Sets `*isAnyClosed` to whether products may be
   // missing from the answers, since a database is locked by another program, forbidden to this
   // user, or made by a newer client. The pointer may be null.
   explicit ProductInstallationInfo(bool* isAnyClosed);
-  // Adds to `codes` the products in the saved copy of the catalogue that keep the desktop client
+  // Adds to `versions` the products in the saved copy of the catalogue that keep the desktop client
   // from being uninstalled while they are installed. `ProductID::code` tells which code stands for
   // a product. Doesn't check whether the products are installed. Returns false when the copy exists
   // but can't be used. Without a copy, adds nothing and returns true.
-  bool getProductCodes(ProductCodes& codes);
+  bool readVersions(Versions& versions);
   // Sets `state` to 2 when the product is installed, and to 0 when it isn't. Returns false when
   // that can't be found out, since the database is busy or forbidden to this user. For a database
   // that the constructor couldn't open, returns true and sets 0.

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "stores/QZAppsLib.h"
 #include "tests/endtoend/UsedPanel.h"
 
 namespace {
@@ -93,6 +94,22 @@ TEST_F(Uninstall, OfAPackage) {
 
 TEST_F(Uninstall, OfAPlainApplication) {
   uninstall("DDDD", true);
+}
+
+// The program that removes the whole client asks first.
+TEST_F(Uninstall, OfTheClientWaitsForItsProducts) {
+  for (const char* row : {"BBBB_1.0", "CCCC_1.0", "DDDD_1.0"}) {
+    EXPECT_TRUE(QZAppsLib::CanUninstallZarvik());
+    install(row);
+    EXPECT_FALSE(QZAppsLib::CanUninstallZarvik()) << row;
+    click(row, "Uninstall");
+    if (row == std::string("BBBB_1.0")) {
+      ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+      host::answerDialog(desktop, "primary");
+    }
+    ASSERT_TRUE(waitForMode(row, "install")) << story();
+    ASSERT_TRUE(waitForRest());
+  }
 }
 
 }  // namespace

@@ -339,6 +339,29 @@ TEST_F(QZAppsLibTest, TheClientStaysWhileAProductIsInstalled) {
                           "log: Uninstallation can proceed."));
 }
 
+TEST_F(QZAppsLibTest, TheClientStaysWhileAnApplicationIsInstalled) {
+  const std::string native = "productCode='veltoCode_NonZorb' packageType='application' ";
+  const auto versions = [&](const std::string& identifier) {
+    return product("", native + identifier + " bundleVersion='1.0'") +
+           product("", native + identifier + " bundleVersion='2.0'");
+  };
+  machine.writeBundle("Applications/Edit.app",
+                      {{"CFBundleIdentifier", "org.edit"}, {"CFBundleVersion", "2.0.1"}});
+  const struct {
+    std::string products;
+    bool mayGo;
+  } cases[] = {
+      {versions("bundleId='org.edit'"), false},
+      {versions("bundleID='org.edit'"), false},
+      {versions("bundleId='org.draw'"), true},
+      {product("", native + "bundleId='org.edit' bundleVersion='3.0'"), true},
+  };
+  for (const auto& [products, mayGo] : cases) {
+    cache(products);
+    EXPECT_EQ(CanUninstallZarvik(), mayGo) << products;
+  }
+}
+
 // Some of the catalogue's products may be installed, or others.
 TEST_F(QZAppsLibTest, TheClientStaysWhileThatIsUnknown) {
   cache(product("", "productCode=\"{Draw}\"") + product("", zvSet("{PNT-1.0}")));
