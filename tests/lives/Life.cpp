@@ -84,6 +84,7 @@ class Run {
       if (isFirst) installByOthers(desktop, tool);
     }
     for (const auto& [name, user] : scene.world.users) storePreferences(name, user);
+    scene.world.renewCopy();
     scene.world.showTo(desktop);
     if (scene.world.isBusy) interruptThreads();
     if (scene.world.isSetupHasty) announceInstalls();

@@ -44,6 +44,7 @@ bool signIn(Scene& scene, const std::string&) {
   if (scene.desktop.state.isUserThere) return false;
   scene.isListOld |= scene.isStoreSilent;  // the panel asks again when it refreshes the list
   scene.world.signIn(scene.nextUser);
+  scene.world.showTo(scene.desktop);
   scene.desktop.openView();
   scene.desktop.signIn(scene.world.user);
   return true;
@@ -112,7 +113,7 @@ void relaunch(Scene& scene, const YELMUtils::XmlFields& arguments) {
 bool openClient(Scene& scene, const std::string&) {
   if (scene.world.launchMode.empty()) return false;
   if (scene.world.launchMode == kInstaller) {
-    scene.isListOld = false;  // what an installer doesn't need, the panel has to load now
+    scene.isListOld = scene.isCopyOld;  // what an installer doesn't need, the panel loads now
     // Its task ends if the maker has no such product by then.
     const std::string task = scene.world.launchTask();
     if (!scene.world.isOffered(task)) scene.laws.hear({Deed::CANCEL, task});
@@ -199,35 +200,41 @@ bool requestInFile(Scene& scene, const std::string& row) {
 
 // --- The maker ---
 
+// Shows the client that the maker has changed his offer. Nobody tells the panel.
+void showOffer(Scene& scene) {
+  scene.isListOld = true;
+  scene.isCopyOld = !scene.world.copy.empty();
+  scene.world.showTo(scene.desktop);
+}
+
 bool publish(Scene& scene, const std::string&) {
   if (scene.world.edition == World::kEditions - 1) return false;
-  scene.isListOld = true;
   ++scene.world.edition;
-  scene.world.showTo(scene.desktop);
+  showOffer(scene);
   return true;
 }
 
 bool changeOffer(Scene& scene, const std::string& change) {
-  scene.isListOld = true;
   scene.world.change(change);
   scene.keepsTurn |= scene.world.isEmpty;  // downloads that fail may work again later
-  scene.world.showTo(scene.desktop);
+  showOffer(scene);
+  if (change == kCopy) scene.isCopyOld = false;
   return true;
 }
 
 bool withdraw(Scene& scene, const std::string& row) {
   if (scene.world.find(row)->isWithdrawn) return false;
-  scene.isListOld = true;
   scene.keepsTurn = true;  // a download that fails may work again later
   scene.world.withdraw(row);
-  scene.world.showTo(scene.desktop);
+  showOffer(scene);
   return true;
 }
 
 constexpr char kVersion[] = "version";
 
 bool trigger(Scene& scene, const std::string& what) {
-  if (what == kVersion) scene.isListOld = false;  // the panel has to find out all by itself
+  // The panel has to find out all by itself.
+  if (what == kVersion) scene.isListOld = scene.isCopyOld = false;
   scene.desktop.deliver(
       "vorq.apps.BL.checkAndTriggerAppsNotification",
       "<notifications><notification><sub-type>action.new.product." + what +

@@ -137,10 +137,12 @@ std::string rest(Scene& scene) {
       quietSeconds = 0;
       continue;
     }
-    if (!std::exchange(scene.isListOld, false)) {
+    if (!scene.isListOld) {
       scene.keepsTurn = scene.isSetupSilent = false;
       return "";
     }
+    if (scene.isCopyOld) play(scene, kOffer + (" " + std::string(kCopy)));
+    scene.isListOld = false;
     play(scene, "refresh");
     quietSeconds = 0;
   }

@@ -167,8 +167,15 @@ bool World::isSwitchedOff(const std::string& feature) const {
   return found != features.end() && !found->second.isOn;
 }
 
+// The client's copy is for one user.
 void World::signIn(const std::string& name) {
-  if (!name.empty()) user = name;
+  if (name.empty() || name == user) return;
+  user = name;
+  renewCopy();
+}
+
+void World::renewCopy() {
+  if (!copy.empty()) copy = catalogue();
 }
 
 void World::withdraw(const std::string& row) {

@@ -38,6 +38,10 @@ inline constexpr char kAllLanguages[] = "mul";
 // The launch mode of a client that starts to install one product.
 inline constexpr char kInstaller[] = "wamProductInstall";
 
+// The client has a copy of the catalogue as it is now, or has none any more.
+inline constexpr char kCopy[] = "copy";
+inline constexpr char kNoCopy[] = "no-copy";
+
 // The world in which the panel's threads get in each other's way.
 inline constexpr char kBusyMachine[] = "busy-machine";
 
@@ -156,6 +160,10 @@ struct World {
   void signIn(const std::string& name);
   // Has the maker withdraw the version.
   void withdraw(const std::string& row);
+  // Returns the catalogue that the maker has now for the user.
+  std::string catalogue() const;
+  // Has the client replace its copy of the catalogue, if it keeps one.
+  void renewCopy();
 
   std::vector<Version> versions;
   std::vector<Version> components;  // what others need; they have no rows
@@ -170,7 +178,7 @@ struct World {
   bool isEmpty = false;               // the catalogue has only components
   bool hasNoComponents = false;       // the catalogue has lost its components
   UpdateDialog updateAllDialog = {};  // before an "update all"
-  bool hasCopy = false;               // the client has the catalogue already
+  std::string copy = {};              // the catalogue as the client has it, if it keeps a copy
   bool areUpdatesSuppressed = false;  // on this machine
   bool areUpdatesForbidden = false;   // by the machine's administrator, also those by "Setup"
   bool isChannelOff = false;          // the user has switched off DRAW 1.0's updates

@@ -156,6 +156,7 @@ constexpr Change kDimensions[] = {
     {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
     {"extras-stay", [](World& world) { world.keepsExtras = true; }},
     {"updates-forbidden", [](World& world) { world.areUpdatesForbidden = true; }},
+    {"catalogue-copied", [](World& world) { world.copy = world.catalogue(); }},
     {"old-check-kept", [](World& world) { world.keepsOldCheck = true; }},
     {"hasty-setup", [](World& world) { world.isSetupHasty = true; }},
     {"lock-freed", [](World& world) { world.freesLock = true; }},
@@ -194,8 +195,8 @@ constexpr Change kDimensions[] = {
 
 // These can happen at any time. A name with "no-" takes something away.
 constexpr Change kEvents[] = {
-    {"copy", [](World& world) { world.hasCopy = true; }},
-    {"no-copy", [](World& world) { world.hasCopy = false; }},
+    {kCopy, [](World& world) { world.copy = world.catalogue(); }},
+    {kNoCopy, [](World& world) { world.copy.clear(); }},
     {"updates", [](World& world) { world.areUpdatesSuppressed = false; }},
     {"no-updates", [](World& world) { world.areUpdatesSuppressed = true; }},
     {"channel", [](World& world) { world.isChannelOff = false; }},

@@ -18,13 +18,14 @@ namespace {
 // How a version is installed, as attributes of its build.
 std::string attributesOf(Installer installer) {
   const std::string application =
-      " packageCode='package.ID' bundleId='test.CHANNEL' bundleVersion='VERSION' fileType='app'";
+      " productCode='veltoCode_NonZorb' packageCode='package.ID' bundleId='test.CHANNEL' "
+      "bundleVersion='VERSION' fileType='app'";
   switch (installer) {
     case Installer::DOWNLOAD_MANAGER:
       return "packageType='ZORB' productCode='{ID}'";
     case Installer::SETUP:
-      return "packageType='zvPackage' packageCode='ID' baseVersion='BASE' "
-             "productVersion='VERSION.0.BUILD'";
+      return "packageType='zvPackage' productCode='veltoCode_NonZorb' "
+             "packageCode='{ID-osx10-64}' baseVersion='BASE' productVersion='VERSION.0.BUILD'";
     case Installer::SYSTEM_PACKAGE:
       return "packageType='applePackage'" + application;
     case Installer::APPLICATION:
@@ -253,6 +254,10 @@ std::vector<std::string> Version::codes() const {
   return codes;
 }
 
+std::string World::catalogue() const {
+  return catalogueOf(*this, editionFor(user));
+}
+
 void World::showTo(host::Desktop& desktop) const {
   desktop.state.catalogue = catalogueOf(*this, edition);
   for (const auto& [name, user] : users) {
@@ -273,9 +278,7 @@ void World::showTo(host::Desktop& desktop) const {
   desktop.state.isOldCheckKept = keepsOldCheck;
   desktop.state.isLockFreedAfterInstall = freesLock;
   if (areUpdatesForbidden) forbidUpdates();
-  desktop.replaceAnswer("getDataforService", [&desktop, hasCopy = hasCopy](const auto&) {
-    return hasCopy ? desktop.state.offer().text() : "";
-  });
+  desktop.state.catalogueCopy.set(copy);
   const std::string channel = isChannelOff ? "<Channel ChannelID='DRAW-1.0' enabled='0'/>" : "";
   const YELMUtils::XmlFields preferences{
       {"preferenceData",
