@@ -46,8 +46,12 @@ void BaseProduct::addInstalledProductInfo(const InstallQuery& query, Records& re
   InstalledProdInfo record{.version = query.version,
                            .additionalInfo = {{"displayName", query.displayName}}};
   if (query.isZVPackage) {
-    record.appLaunchPath = PIMDBInterface(DB_READ_ONLY)
-                               .getAppLaunchPath(query.sapCode, query.version, query.platformId);
+    const PIMDBInterface database(DB_READ_ONLY);
+    // The database keeps the launch path when the user throws the application away.
+    if (database.isProductInstalledInLanguage(query.sapCode, query.version, query.platformId, "")) {
+      record.appLaunchPath =
+          database.getAppLaunchPath(query.sapCode, query.version, query.platformId);
+    }
     records.push_back(record);
     return;
   }

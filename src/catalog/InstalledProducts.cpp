@@ -58,9 +58,11 @@ bool QZMGlobalCommonUtils::isPatchApplied(const LocalizedProduct* languageSet) {
 
 std::string QZMGlobalCommonUtils::versionOnMachine(const ProductSessionData* row) {
   const BaseProduct& product = *row->baseProduct;
-  if (product.deploymentType != DeploymentType::ZV_PACKAGE) {
-    return row->isInstalled ? product.version : "";
-  }
+  if (product.deploymentType == DeploymentType::ZV_PACKAGE) return packageOnMachine(product);
+  return row->isInstalled ? product.version : "";
+}
+
+std::string QZMGlobalCommonUtils::packageOnMachine(const BaseProduct& product) {
   const std::vector<std::string> versions =
       PIMDBInterface(DB_READ_ONLY)
           .versionsInstalledInLanguage(product.sapCode, "", product.platformId);

@@ -1,7 +1,9 @@
 #include "catalog/ResolveCommands.h"
 
+#include <algorithm>
 #include <string>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
@@ -24,26 +26,41 @@ bool canBeResolved(const ProductSessionData* row, bool forceResolve) {
   return !row->isWorkflowActive() && (forceResolve || !row->isInstalledInSession);
 }
 
-// Has the row use its first build, unless another one is installed. Returns the language that goes
-// with the build.
+// Returns the build that the row uses when none is installed: the first, unless another one is a
+// patch for an installed version. A patch has to be for the same platform as that.
+const BaseProduct* preferredBuild(const ProductSessionData* row, const std::string& language) {
+  const auto& candidates = row->candidateProducts;
+  const auto patch = std::ranges::find_if(candidates, [&](const auto& candidate) {
+    return candidate->deploymentType == DeploymentType::ZV_PACKAGE &&
+           candidate->getLanguageSet(candidate->getBestLanguage(language)) != nullptr &&
+           !QZMGlobalCommonUtils::packageOnMachine(*candidate).empty();
+  });
+  if (patch != candidates.end()) return patch->get();
+  return candidates.empty() ? nullptr : candidates.front().get();
+}
+
+// Has the row use its preferred build, unless another one is installed. Returns the language that
+// goes with the build.
 std::string chooseBuild(ProductSessionData* row, const std::string& language, bool forceResolve) {
   const auto& preferences = findProxy<GlobalSessionProxy>()->productSessionPreferences;
   const bool wasInstalledInSession = row->isInstalledInSession;
+  const BaseProduct* const preferred = preferredBuild(row, language);
   std::string chosen;
   for (const auto& candidate : row->candidateProducts) {
-    const bool isFirst = candidate == row->candidateProducts.front();
-    // For the first build, take the language that suits the build which the row has used so far, if
-    // the first build has it, too.
-    std::string best = (isFirst ? row->baseProduct : candidate.get())->getBestLanguage(language);
+    const bool isPreferred = candidate.get() == preferred;
+    // For the preferred build, take the language that suits the build which the row has used so
+    // far, if the preferred one has it, too.
+    std::string best =
+        (isPreferred ? row->baseProduct : candidate.get())->getBestLanguage(language);
     if (!candidate->getLanguageSet(best)) best = candidate->getBestLanguage(language);
     LocalizedProduct* const languageSet = candidate->getLanguageSet(best);
-    if (!isFirst && (languageSet == nullptr || !languageSet->isAnyPartOnMachine())) continue;
+    if (!isPreferred && (languageSet == nullptr || !languageSet->isAnyPartOnMachine())) continue;
 
     row->setBaseProduct(candidate.get());
     row->addLocalizedProductInfoInSession(languageSet, &preferences, forceResolve, language != best,
                                           best);
     chosen = best;
-    if (!isFirst || row->isInstalled) break;
+    if (!isPreferred || row->isInstalled) break;
   }
   // A build that isn't installed clears the flag, even if a later one is installed.
   row->isInstalledInSession = wasInstalledInSession && row->isInstalled;

@@ -10,14 +10,16 @@ namespace {
 constexpr auto FAILED = velto::ProductsPanel::ZVProgressType::FAILED;
 
 std::string version(const std::string& number, const std::string& base,
-                    const YELMUtils::XmlFields& entries = {},
-                    const std::string& language = "en_US") {
+                    const YELMUtils::XmlFields& entries = {}, const std::string& language = "en_US",
+                    const std::vector<std::string>& platforms = {"OSX10-64"}) {
   const std::string build = "packageType='zvPackage' packageCode='DRAW-" + number +
                             "' baseVersion='" + base + "' productVersion='" + number + ".1'";
   const std::string urls = "<urls><manifestURL>/" + number + "/manifest.xml</manifestURL></urls>";
-  return test::product("DRAW", number, entries,
-                       test::platform("OSX10-64", test::languageSet(build, language, urls)),
-                       "<groups>2015</groups>");
+  std::string builds;
+  for (const std::string& platform : platforms) {
+    builds += test::platform(platform, test::languageSet(build, language, urls));
+  }
+  return test::product("DRAW", number, entries, builds, "<groups>2015</groups>");
 }
 
 class InstalledVersion : public test::TroubledPanel {
@@ -169,6 +171,35 @@ TEST_F(InstalledVersion, IsNotThereWhenItsMediumLacksTheLanguage) {
   click("FILM_1.0", "download");
   EXPECT_TRUE(waitForMode("FILM_1.0", "error")) << story();
   EXPECT_THAT(announcements(), testing::IsEmpty());
+}
+
+// The database still has the version when the user has thrown its folder away.
+TEST_F(InstalledVersion, HasNoApplicationOnceItIsThrownAway) {
+  publish(version("1.0", "1.0"));
+  install("DRAW_1.0");
+  const auto application = [this] {
+    const std::string answer =
+        desktop.ask("GetProductInfo", "<productInfo><sapCode>DRAW</sapCode></productInfo>");
+    EXPECT_EQ(host::textAt(answer, "//version"), "1.0") << answer;
+    return host::textAt(answer, "//appLaunchPath");
+  };
+  const std::string folder = machine / "Applications/DRAW 1.0";
+  EXPECT_EQ(application(), folder + "/DRAW.app/Contents/MacOS/DRAW");
+  std::filesystem::remove_all(folder);
+  EXPECT_EQ(application(), "");
+}
+
+// A patch for several platforms has to be installed for that of the version which it changes.
+TEST_F(InstalledVersion, IsUpdatedForItsPlatform) {
+  const std::string installed = version("1.0", "1.0", {}, "en_US", {"OSX10"});
+  publish(installed);
+  install("DRAW_1.0");
+  publish(installed + version("1.1", "1.0", {}, "en_US", {"OSX10", "OSX10-64"}));
+  ASSERT_THAT(rows(), testing::ElementsAre("DRAW_1.1 update"));
+  click("DRAW_1.1", "update");
+  ASSERT_TRUE(waitForMode("DRAW_1.1", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(changes(), testing::ElementsAre("Install 1.0", "Update 1.1"));
 }
 
 // The patch for 9.0 would also replace 7.0. While its row shows an error, both installed versions
