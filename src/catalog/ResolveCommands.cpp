@@ -26,17 +26,28 @@ bool canBeResolved(const ProductSessionData* row, bool forceResolve) {
   return !row->isWorkflowActive() && (forceResolve || !row->isInstalledInSession);
 }
 
-// Returns the build that the row uses when none is installed: the first, unless another one is a
-// patch for an installed version. A patch has to be for the same platform as that.
+// Whether "Setup" has installed a version for this build's platform that the build updates, or that
+// it takes the user back from.
+bool replacesInstalledVersion(const ProductSessionData* row, const BaseProduct& build) {
+  return build.deploymentType == DeploymentType::ZV_PACKAGE &&
+         (!QZMGlobalCommonUtils::packageOnMachine(build).empty() ||
+          std::ranges::any_of(productsContainer().buildsOf(row), [&](const auto* other) {
+            return PIMDBInterface(DB_READ_ONLY)
+                .isProductInstalledInLanguage(build.sapCode, other->baseProduct->version,
+                                              build.platformId, "");
+          }));
+}
+
+// Returns the build that the row uses when none is installed: the first one, unless another one
+// replaces an installed version, for which it has to be of the same platform.
 const BaseProduct* preferredBuild(const ProductSessionData* row, const std::string& language) {
-  const auto& candidates = row->candidateProducts;
-  const auto patch = std::ranges::find_if(candidates, [&](const auto& candidate) {
-    return candidate->deploymentType == DeploymentType::ZV_PACKAGE &&
-           candidate->getLanguageSet(candidate->getBestLanguage(language)) != nullptr &&
-           !QZMGlobalCommonUtils::packageOnMachine(*candidate).empty();
+  const auto& builds = row->candidateProducts;
+  const auto preferred = std::ranges::find_if(builds, [&](const auto& build) {
+    return build->getLanguageSet(build->getBestLanguage(language)) != nullptr &&
+           replacesInstalledVersion(row, *build);
   });
-  if (patch != candidates.end()) return patch->get();
-  return candidates.empty() ? nullptr : candidates.front().get();
+  if (preferred != builds.end()) return preferred->get();
+  return builds.empty() ? nullptr : builds.front().get();
 }
 
 // Has the row use its preferred build, unless another one is installed. Returns the language that

@@ -189,17 +189,24 @@ TEST_F(InstalledVersion, HasNoApplicationOnceItIsThrownAway) {
   EXPECT_EQ(application(), "");
 }
 
-// A patch for several platforms has to be installed for that of the version which it changes.
-TEST_F(InstalledVersion, IsUpdatedForItsPlatform) {
-  const std::string installed = version("1.0", "1.0", {}, "en_US", {"OSX10"});
-  publish(installed);
+// An older client has installed the version for an older platform. Its patch has to be for the same
+// one, and so has the version itself when the user goes back to it.
+TEST_F(InstalledVersion, StaysOnItsPlatform) {
+  const std::vector<std::string> platforms{"OSX10", "OSX10-64"};
+  publish(version("1.0", "1.0", {}, "en_US", {"OSX10"}));
   install("DRAW_1.0");
-  publish(installed + version("1.1", "1.0", {}, "en_US", {"OSX10", "OSX10-64"}));
+  publish(version("1.0", "1.0", {}, "en_US", platforms) +
+          version("1.1", "1.0", {}, "en_US", platforms));
   ASSERT_THAT(rows(), testing::ElementsAre("DRAW_1.1 update"));
   click("DRAW_1.1", "update");
   ASSERT_TRUE(waitForMode("DRAW_1.1", "uptodate")) << story();
   ASSERT_TRUE(waitForRest());
-  EXPECT_THAT(changes(), testing::ElementsAre("Install 1.0", "Update 1.1"));
+  click("DRAW_1.0", "download");
+  ASSERT_EQ(waitForDialog(), "PrevVersionConfirmation") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_1.1", "update")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(changes(), testing::ElementsAre("Install 1.0", "Update 1.1", "Install 1.0"));
 }
 
 // The patch for 9.0 would also replace 7.0. While its row shows an error, both installed versions

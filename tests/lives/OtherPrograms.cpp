@@ -12,6 +12,7 @@
 #include "pimdb/PimDbFunctions.h"
 #include "platform/Folders.h"
 #include "tests/lives/World.h"
+#include "yelmutils/StringUtils.h"
 
 namespace test {
 
@@ -22,11 +23,30 @@ namespace {
 constexpr char kTrash[] = "/.Trash";
 constexpr char kOtherFolder[] = "/Games";  // where the user moves applications
 
+// Returns the platform for which other programs install or remove the version. They take the former
+// one, unless the panel has installed the version, or one that shares its place, for the other.
+std::string platformFor(const Version& version) {
+  if (version.formerPlatform.empty()) return version.platform;
+  const char* session = nullptr;
+  char* list = nullptr;
+  std::vector<std::string> versions;
+  if (pimDbCreateSession(&session, DB_READ_ONLY) == PIMDB_SUCCESS) {
+    pimDbGetProductInstalledVersions(session, version.code.c_str(), ZV_PROCESSOR_64BIT, nullptr,
+                                     &list);
+    if (list != nullptr) StringUtils::SplitStrings(versions, list, ",");
+    pimDbCloseSession(session);
+  }
+  const std::string place = version.number.substr(0, version.number.find('.') + 1);
+  const bool isThere = std::ranges::any_of(
+      versions, [&](const std::string& other) { return other.starts_with(place); });
+  return isThere ? version.platform : version.formerPlatform;
+}
+
 std::string requestFor(const Version& version) {
   const std::string& language = version.languages.front();
   return "<ZVSetupMsg><MsgData><DeployInfo><DriverInfo><ProductInfo><SAPCode>" + version.code +
          "</SAPCode><CodexVersion>" + version.number + "</CodexVersion><Platform>" +
-         version.platform + "</Platform><BuildVersion>" + version.number +
+         platformFor(version) + "</Platform><BuildVersion>" + version.number +
          ".0.0</BuildVersion></ProductInfo><RequestInfo><InstallLanguage>" +
          (language == kAllLanguages ? "en_US" : language) +
          "</InstallLanguage></RequestInfo></DriverInfo></DeployInfo></MsgData></ZVSetupMsg>";
@@ -171,7 +191,13 @@ std::map<std::string, Application> installedApplications(const World& world,
   for (const Version& version : world.versions) {
     Application application;
     if (isOpen && version.installer == Installer::SETUP) {
-      application = applicationOfSetup(session, version, language);
+      Version installed = version;
+      for (const std::string& platform : version.platforms()) {
+        installed.platform = platform;
+        if (application.path.empty()) {
+          application = applicationOfSetup(session, installed, language);
+        }
+      }
     }
     const bool isOfSetup = !application.path.empty();
     application.isThereTwice = isOfSetup && !installedCode(desktop, version).empty();

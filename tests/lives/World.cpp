@@ -119,6 +119,11 @@ World::World()
       programs{{"Painter"}, {"DRAW", "DRAW"}, {"FILM", "FILM"}, {"Agent", "FILM", true}},
       users{{"Ann", {plainFeatures()}}, {"Ben", {plainFeatures()}}} {}
 
+std::vector<std::string> Version::platforms() const {
+  if (formerPlatform.empty()) return {platform};
+  return {platform, formerPlatform};
+}
+
 std::string Version::languageFor(const std::string& wanted) const {
   const auto isThere = [this](const std::string& name) {
     return std::ranges::find(languages, name) != languages.end();

@@ -62,6 +62,8 @@ struct Version {
     return installer == Installer::SYSTEM_PACKAGE || installer == Installer::APPLICATION;
   }
 
+  // Returns the platforms that the version is made for.
+  std::vector<std::string> platforms() const;
   // Returns the language in which the panel installs the version, and looks for it later, for a
   // user who wants this language. Empty when the version has none for him.
   std::string languageFor(const std::string& wanted) const;
@@ -94,6 +96,10 @@ struct Version {
   bool isDiskImage = false;     // its medium
   bool isReleasedAnew = false;  // under other codes. Other programs install the first release
   bool isWithdrawn = false;     // the maker doesn't offer it any more
+  std::string formerPlatform = {};  // another one; older programs install the version for it
+  bool needsNewSystem = false;      // this machine has an older one
+  bool isReleasedAnew = false;      // under other codes. Other programs install the first release
+  bool isWithdrawn = false;         // the maker doesn't offer it any more
 };
 
 struct Update {

@@ -136,6 +136,12 @@ constexpr Change kDimensions[] = {
        for (Version* version : from(world, 0, "FILM")) version->platform = "OSX10";
        for (Version* version : from(world, 0, "NOTE")) version->platform = "OSX";
      }},
+    {"former-platform",
+     [](World& world) {
+       for (Version* version : from(world, 0)) {
+         if (version->installer == Installer::SETUP) version->formerPlatform = "OSX10";
+       }
+     }},
     {"old-preferences",
      [](World& world) {
        world.users["Ann"].oldPreferences =

@@ -111,8 +111,11 @@ std::string neededBuildsOf(const Version& version) {
     builds += "<BaseVersion id='" + older.substr(older.find('_') + 1) +
               "'><value>99</value></BaseVersion>";
   }
-  return "<platforms><platform id='" + version.platform + "'><BaseVersions>" + builds +
-         "</BaseVersions></platform></platforms>";
+  std::string platforms;
+  for (const std::string& name : version.platforms()) {
+    platforms += platform(name, "<BaseVersions>" + builds + "</BaseVersions>");
+  }
+  return "<platforms>" + platforms + "</platforms>";
 }
 
 YELMUtils::XmlFields entriesOf(const Version& version) {
@@ -156,8 +159,11 @@ std::string productsOf(std::span<const Version> versions, int edition) {
   for (const Version& version : versions) {
     if (version.edition > edition || version.isWithdrawn) continue;
     const std::string systems = version.needsNewSystem ? kNewSystems : "";
-    std::string text = product(version.code, version.number, entriesOf(version),
-                               platform(version.platform, systems + buildsOf(version, edition)),
+    std::string platforms;
+    for (const std::string& name : version.platforms()) {
+      platforms += platform(name, systems + buildsOf(version, edition));
+    }
+    std::string text = product(version.code, version.number, entriesOf(version), platforms,
                                "<groups>" + version.group + "</groups>" + referencesOf(version));
     if (!version.upgraded.empty()) {
       StringUtils::ReplaceFirst(text, "<product ", "<product upgradesOlderVersion=\"true\" ");
