@@ -11,6 +11,7 @@
 #include "host/setup/Product.h"
 #include "pimdb/PimDbFunctions.h"
 #include "platform/Folders.h"
+#include "tests/lives/Law.h"
 #include "tests/lives/World.h"
 #include "yelmutils/StringUtils.h"
 
@@ -213,6 +214,13 @@ std::map<std::string, Application> installedApplications(const World& world,
     if (!application.path.empty()) applications[version.row()] = application;
   }
   if (isOpen) pimDbCloseSession(session);
+  // When an older program and the panel have installed two such versions for different platforms,
+  // the row of the newer one stands for both.
+  for (auto& [row, application] : applications) {
+    application.isForeign |= std::ranges::any_of(applications, [&](const auto& other) {
+      return isOlder(row, other.first) && sharePlace(world, row, other.first);
+    });
+  }
   return applications;
 }
 
