@@ -29,13 +29,13 @@ bool canBeResolved(const ProductSessionData* row, bool forceResolve) {
 // Whether "Setup" has installed a version for this build's platform that the build updates, or that
 // it takes the user back from.
 bool replacesInstalledVersion(const ProductSessionData* row, const BaseProduct& build) {
-  return build.deploymentType == DeploymentType::ZV_PACKAGE &&
-         (!QZMGlobalCommonUtils::packageOnMachine(build).empty() ||
-          std::ranges::any_of(productsContainer().buildsOf(row), [&](const auto* other) {
-            return PIMDBInterface(DB_READ_ONLY)
-                .isProductInstalledInLanguage(build.sapCode, other->baseProduct->version,
-                                              build.platformId, "");
-          }));
+  if (build.deploymentType != DeploymentType::ZV_PACKAGE) return false;
+  if (!QZMGlobalCommonUtils::packageOnMachine(build).empty()) return true;
+  const PIMDBInterface database(DB_READ_ONLY);
+  return std::ranges::any_of(productsContainer().buildsOf(row), [&](const auto* other) {
+    return database.isProductInstalledInLanguage(build.sapCode, other->baseProduct->version,
+                                                 build.platformId, "");
+  });
 }
 
 // Returns the build that the row uses when none is installed: the first one, unless another one
