@@ -36,6 +36,11 @@ void ProductList::clear() {
   forget();
 }
 
+void ProductList::showSpinner() {
+  const std::lock_guard lock(mutex);
+  hasSpinner = true;
+}
+
 void ProductList::forget() {
   hasSpinner = false;
   list.clear();

@@ -18,6 +18,8 @@ class ProductList {
   // Returns whether it had the whole list.
   bool update(const std::string& document);
   void clear();
+  // Shows the spinner until the next whole list comes.
+  void showSpinner();
   // Returns the rows in the order of the list.
   std::vector<Row> rows() const;
   // Whether the panel shows a spinner, since a new list is on its way.

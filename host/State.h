@@ -44,6 +44,7 @@ struct State {
   // Forgets all that only the panel's window knows.
   void forgetView() {
     products.clear();
+    category.set("");
     globalError.set("");
     dialog.set("");
   }
@@ -95,6 +96,8 @@ struct State {
   // Whether the container shows products and dialogs itself, as it does in some launch modes.
   std::atomic<bool> isContainerTheView = false;
   ProductList products;
+  // The category of products that the list is restricted to. Empty when it shows all of them.
+  YELMUtils::SharedText category;
   // The error that the panel shows instead of its list, as a document. Empty when there is none.
   YELMUtils::SharedText globalError;
   // The dialog that the panel shows, as a document. Empty when there is none.

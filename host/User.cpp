@@ -55,10 +55,11 @@ void answerProxyDialog(Desktop& desktop, bool isEntered) {
   }
 }
 
-void closeAlert(Desktop& desktop) {
+void answerAlert(Desktop& desktop, bool isTriedAgain) {
   const std::string alert = desktop.state.alert.get();
   desktop.state.alert.set("");
-  desktop.ask(textAt(alert, "//onActionMessage"), textAt(alert, "//context"));
+  desktop.ask(textAt(alert, "//onActionMessage") + (isTriedAgain ? "" : "Cancel"),
+              textAt(alert, "//context"));
 }
 
 void setPreference(Desktop& desktop, const std::string& name, const std::string& value) {
@@ -66,6 +67,7 @@ void setPreference(Desktop& desktop, const std::string& name, const std::string&
 }
 
 void chooseCategory(Desktop& desktop, const std::string& category) {
+  desktop.state.category.set(category);
   act(desktop, "categoryListClicked", {{"category", category}});
 }
 

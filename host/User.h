@@ -22,8 +22,8 @@ void answerDialog(Desktop& desktop, const std::string& button, const std::vector
 // Answers the container's dialog for the credentials of the network proxy: enters them, or cancels.
 void answerProxyDialog(Desktop& desktop, bool isEntered);
 
-// Closes the container's alert that there is no network. The panel then tries again.
-void closeAlert(Desktop& desktop);
+// Answers the container's alert that there is no network: has the panel try again, or cancels.
+void answerAlert(Desktop& desktop, bool isTriedAgain);
 
 // Changes a preference of the panel, such as "removeOldVersions".
 void setPreference(Desktop& desktop, const std::string& name, const std::string& value);

@@ -37,6 +37,20 @@ std::string showDialog(Desktop& desktop, const Message& message) {
   return "";
 }
 
+std::string changeCategory(Desktop& desktop, const Message& message) {
+  changeView(desktop.state, message);
+  desktop.state.category.set(textAt(message.data, "//filterName"));
+  return "";
+}
+
+// The user has told the container to try again after an error of the whole panel.
+std::string showSpinner(Desktop& desktop, const Message& message) {
+  changeView(desktop.state, message);
+  desktop.state.globalError.set("");
+  desktop.state.products.showSpinner();
+  return "";
+}
+
 // Takes the user's answer to an alert of the container. It does the same as a click in the row that
 // the alert is about.
 std::string takeClick(Desktop& desktop, const Message& message) {
@@ -54,9 +68,10 @@ const Answer kAnswers[] = {
     {kReceiver, "UpdateUI", updateView},
     {kReceiver, "ShowPopup", showDialog},
     {kReceiver, "UpdateHeaderBar", ""},
-    {kReceiver, "ChangeFilter", ""},
+    {kReceiver, "ChangeFilter", changeCategory},
     {kReceiver, "SetPinStatus", ""},
-    {kReceiver, "ShowSpinner", ""},
+    {kReceiver, "ShowSpinner", showSpinner},
+    // The user doesn't want to try again, so the error stays.
     {kReceiver, "ShowGlobalError", ""},
     {kReceiver, "EnablePreferences", enablePreferences},
     {kReceiver, "CreatePrefView", ""},
@@ -67,7 +82,10 @@ const Answer kAnswers[] = {
     {"Container", "UpdateUI", updateView},
     {"Container", "ShowPopup", showDialog},
     {"Container", "UpdateHeaderBar", ""},
+    {"Container", "ChangeFilter", changeCategory},
     {"Container", "SetPinStatus", ""},
+    {"Container", "ShowSpinner", showSpinner},
+    {"Container", "ShowGlobalError", ""},
     {"HEX_UIX", "PropertyChange", takeClick},
     {"FPanel_BL", "HandleMessageFromUI", ""},
 };

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/base/ManagerServices.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalSessionProxy.h"
 #include "sessions/SessionRegistries.h"
@@ -41,6 +42,13 @@ NetworkProxyRelatedCommand::NetworkProxyRelatedCommand() {
 void NetworkProxyRelatedCommand::resume(const NotificationDataVO* message) {
   // Another panel of the client may have asked: the credentials serve this one too.
   QZMGlobalCommonUtils::saveProxyCredentials(message->messageData);
+  // The installer of one product shows the proxy's error in place of the product. A run that has
+  // failed because of the proxy shows its own list later.
+  const auto& session = *findProxy<GlobalSessionProxy>();
+  if (isProductInstallMode() &&
+      session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) {
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  }
   answerRequests(&ProxyRequest::continueNotification,
                  "Continue Proxy notification not sent as this may be from differnt pannel.");
 }

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "host/companions/SessionWork.h"
 #include "tests/endtoend/UsedPanel.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
@@ -196,6 +197,28 @@ TEST_F(FirstLaunch, AsAnInstallerWhoseWindowIsOpenedAnew) {
   desktop.openView();
   desktop.ask("ShowView", "<data><isvisible>1</isvisible></data>");
   EXPECT_TRUE(waitUntil([&] { return lists() > before; })) << story();
+}
+
+// The proxy's error stands in place of the product, but only until the user has answered.
+TEST_F(FirstLaunch, AsAnInstallerBehindAProxy) {
+  std::string errorMeanwhile = "no download";
+  desktop.replaceAnswer("startDownload", [&](const host::Message& job) {
+    desktop.replaceAnswer("startDownload", [&](const host::Message& secondTry) {
+      errorMeanwhile = desktop.state.globalError.get();
+      desktop.replaceAnswer("startDownload", {});
+      return desktop.answer(secondTry);
+    });
+    host::report(desktop, host::sessionOf(job), "DownloadError",
+                 {{"errorType", "ProxyAuthenticationFailure"}});
+    return "";
+  });
+  start("AAAA", "wamProductInstall");
+  ASSERT_TRUE(waitUntil([&] { return desktop.state.isProxyDialogShown.load(); })) << story();
+  EXPECT_EQ(host::textAt(desktop.state.globalError.get(), "//errCode"), "124");
+  host::answerProxyDialog(desktop, true);
+  ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(errorMeanwhile, "");
 }
 
 TEST_F(FirstLaunch, AsTheInstallerOfAnUnknownProduct) {

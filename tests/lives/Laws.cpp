@@ -56,6 +56,9 @@ std::string Laws::judgeRest() {
 std::string Laws::apply(void (Law::*part)()) {
   evidence.refresh();
   for (const auto& law : laws) (law.get()->*part)();
+  for (const std::string& complaint : evidence.client.desktop.complaints()) {
+    evidence.complain(complaint);
+  }
   return evidence.complaint;
 }
 

@@ -88,7 +88,7 @@ bool updateAll(Scene& scene, const std::string& versions) {
 
 bool answer(Scene& scene, const std::string& button) {
   if (!scene.desktop.state.alert.get().empty()) {
-    host::closeAlert(scene.desktop);
+    host::answerAlert(scene.desktop, button == "primary");
     return true;
   }
   if (scene.desktop.state.isProxyDialogShown) {
