@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "clients/ContainerAlerts.h"
 #include "platform/Launch.h"
 #include "tests/core/HostedManager.h"
@@ -151,25 +153,30 @@ TEST_F(BLManagerErrorsTest, TurnsAnAnswerIntoAClick) {
     const char* button;
     const char* componentID;
     const char* mode;
-    const char* toView;
+    const char* sent;
   } cases[] = {
-      {"ErrorDialogCallbackHandler", "DRAW_2.0", "primary", "4004", "retry", ""},
-      {"ErrorDialogCallbackHandler", "", "primary", "4006", "retry", "ShowSpinner"},
-      {"ErrorDialogCallbackHandlerTertiary", "", "tertiary", "4006", "retry", "ShowSpinner"},
-      {"ErrorDialogCallbackHandlerCancel", "A&B", "secondary", "4005", "cancel", ""},
-      {"ErrorDialogCallbackHandlerCancel", "", "secondary", "0", "cancel", "ShowGlobalError"},
-      {"ErrorDialogCallbackHandlerLink", "", "link", "4006", "link", ""},
-      {"OnSkimErrorClose", "DRAW_2.0", "primary", "4004", "retry", ""},
-      {"OnSkimErrorCloseCancel", "", "secondary", "0", "cancel", "ShowGlobalError"},
+      {"ErrorDialogCallbackHandler", "DRAW_2.0", "primary", "4004", "retry", "PropertyChange "},
+      {"ErrorDialogCallbackHandler", "", "primary", "4006", "retry", "ShowSpinner PropertyChange "},
+      {"ErrorDialogCallbackHandlerTertiary", "", "tertiary", "4006", "retry",
+       "ShowSpinner PropertyChange "},
+      {"ErrorDialogCallbackHandlerCancel", "A&B", "secondary", "4005", "cancel", "PropertyChange "},
+      {"ErrorDialogCallbackHandlerCancel", "", "secondary", "0", "cancel",
+       "PropertyChange ShowGlobalError "},
+      {"ErrorDialogCallbackHandlerLink", "", "link", "4006", "link", "PropertyChange "},
+      {"OnSkimErrorClose", "DRAW_2.0", "primary", "4004", "retry", "PropertyChange "},
+      {"OnSkimErrorCloseCancel", "", "secondary", "0", "cancel", "PropertyChange ShowGlobalError "},
   };
-  for (const auto& [name, context, button, componentID, mode, toView] : cases) {
+  for (const auto& [name, context, button, componentID, mode, sent] : cases) {
     SCOPED_TRACE(name);
     const std::size_t before = host.messages().size();
     EXPECT_EQ(ask(name, context), "");
     std::vector<MessageObject> messages = host.messages();
     messages.erase(messages.begin(), messages.begin() + before);
-    ASSERT_EQ(messages.size(), *toView ? 2u : 1u);
-    const MessageObject& click = messages.front();
+    std::string names;
+    for (const MessageObject& message : messages) names += message.message + " ";
+    ASSERT_EQ(names, sent);
+    const MessageObject& click =
+        *std::ranges::find(messages, "PropertyChange", &MessageObject::message);
     EXPECT_EQ(click.targetType + click.targetID + click.targetVersion + click.message,
               "AppletHEX_UIX1.0PropertyChange");
     const std::string text = YELMUtils::escapeXml(context);
@@ -181,7 +188,6 @@ TEST_F(BLManagerErrorsTest, TurnsAnAnswerIntoAClick) {
                   (text.empty() ? "<context/>" : "<context>" + text + "</context>") +
                   "<event>click</event><isRecoverable>true</isRecoverable>"
                   "</CommandLineArguments></applet>");
-    EXPECT_EQ(messages.back().message, *toView ? toView : "PropertyChange");
   }
 }
 

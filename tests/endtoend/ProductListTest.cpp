@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "host/User.h"
+#include "host/companions/SessionWork.h"
 #include "tests/endtoend/RunningPanel.h"
 #include "yelmutils/StringUtils.h"
 
@@ -49,6 +50,9 @@ class ProductList : public test::RunningPanel {
     desktop.openView();
     desktop.signIn();
     ASSERT_TRUE(waitForRuns(runs)) << story();
+  }
+  bool isErrorShown(const std::string& type) const {
+    return host::textAt(desktop.state.globalError.get(), "//errType") == type;
   }
   // Returns the states without the first ones, of which there are `count`.
   std::vector<std::string> statesAfter(std::size_t count) const {
@@ -170,6 +174,31 @@ TEST_F(GuardedNetwork, LetsARetryFetchTheIconsToo) {
   ASSERT_TRUE(waitForRuns(1)) << story();
   EXPECT_THAT(desktop.state.products.rows().front()["productIconPath"],
               testing::StartsWith("data:image/png"));
+}
+
+// The user has the panel try again when the container says that there is no network. That may fail
+// before the container has passed on his click.
+TEST_F(ProductList, ShowsTheErrorOfARetryThatFailsAtOnce) {
+  ASSERT_TRUE(waitUntil([this] { return !logged("!globalDataProxy->isSignedIn").empty(); }));
+  std::string error = "networkDisconnect";
+  desktop.replaceAnswer("downloadCompleteFile", [&](const host::Message& job) {
+    host::report(desktop, host::sessionOf(job), "DownloadError", {{"errorType", error}});
+    return "";
+  });
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitUntil([this] { return !desktop.state.alert.get().empty(); })) << story();
+
+  error = "ServerUnresponsive";
+  desktop.replaceAnswer("PropertyChange", [&](const host::Message& message) {
+    if (message.receiver != "HEX_UIX") return "";
+    desktop.replaceAnswer("PropertyChange", {});
+    desktop.answer(message);
+    EXPECT_TRUE(waitUntil([&] { return isErrorShown(error); })) << story();
+    return "";
+  });
+  host::answerAlert(desktop, true);
+  EXPECT_TRUE(isErrorShown(error));
 }
 
 // The container asks the user for the credentials, and the run goes on with them.

@@ -120,8 +120,12 @@ ProcessMessageOutput ProductsAppBLManager::productsAppPopup(const std::string& p
 void ProductsAppBLManager::ErrorDialogCallbackHandler(const std::string& context,
                                                       ButtonClicked button) {
   const bool isCancel = button == BUTTON_CANCEL;
-  const char* componentID =
-      context.empty() ? (isCancel ? "0" : "4006") : (isCancel ? "4005" : "4004");
+  // The error of the whole panel has no row that could show the answer, so the window is told. It
+  // gets the spinner before the click, since what is tried again may fail at once.
+  const bool isOfPanel = context.empty();
+  if (isOfPanel && !isCancel && button != BUTTON_LINK) sendMessageToUI("ShowSpinner", "");
+
+  const char* componentID = isOfPanel ? (isCancel ? "0" : "4006") : (isCancel ? "4005" : "4004");
   YELMUtils::XmlBuilder applet("<applet/>");
   applet.addGroup("CommandLineArguments", {{"appletID", "AppsPanel_UI"},
                                            {"appletVersion", "1.0"},
@@ -138,11 +142,7 @@ void ProductsAppBLManager::ErrorDialogCallbackHandler(const std::string& context
   click.message = "PropertyChange";
   click.xmlData = applet.text();
   mGateway.sendMessage(click);
-
-  // The error of the whole panel has no row that could show the answer, so the window is told.
-  if (button != BUTTON_LINK && context.empty()) {
-    sendMessageToUI(isCancel ? "ShowGlobalError" : "ShowSpinner", "");
-  }
+  if (isOfPanel && isCancel) sendMessageToUI("ShowGlobalError", "");
 }
 
 ProcessMessageOutput ProductsAppBLManager::OnSkimErrorCloseCancel(const std::string& context) {
