@@ -119,8 +119,8 @@ std::string Desktop::start() {
 
 void Desktop::openView() {
   state.forgetView();
-  state.isViewOpen = true;
-  ask("Init", "<data/>");
+  const bool isReloaded = state.isViewOpen.exchange(true);
+  ask("Init", isReloaded ? "<data><reloadData>true</reloadData></data>" : "<data/>");
 }
 
 void Desktop::closeView() {
@@ -155,6 +155,15 @@ void Desktop::signIn(const std::string& name) {
 void Desktop::tellFeatures() {
   const std::string features = state.user().featureDocument();
   if (!features.empty()) deliver("UserContextData", features);
+}
+
+void Desktop::announce(const std::string& what) {
+  // The panel ignores what isn't newer than its last refresh, to the second.
+  const std::string id =
+      "action.new.product." + what + " " + std::to_string(platform::now() + 1000);
+  deliver("vorq.apps.BL.handleAppsNotification",
+          "<data><notification-ids><notification-id>" + id +
+              "</notification-id></notification-ids></data>");
 }
 
 void Desktop::signOut(bool isExplicit) {

@@ -46,6 +46,8 @@ class Desktop {
   // Tells the plug-in which features are on for the user. A sign-in does that itself: call this
   // when the maker has switched features since.
   void tellFeatures();
+  // Has the maker's server announce that a new "version" or a new "update" is on offer.
+  void announce(const std::string& what);
   // Signs the user out, and closes the panel's window. `isExplicit` is false when his sign-in has
   // expired, and true when he has asked for it.
   void signOut(bool isExplicit = true);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <optional>
 
 #include "host/Disk.h"
@@ -18,7 +19,6 @@ namespace {
 
 constexpr char kReceiver[] = "AppsPanel_IL";
 constexpr char kSuccess[] = "<output><result>success</result></output>";
-constexpr char kIconsTag[] = "icons-1";
 constexpr char kSignInPage[] = "<html><body>Sign in to this network</body></html>";
 
 // Returns what is in the way of the products that the query names, and what is in the way of all.
@@ -52,11 +52,16 @@ constexpr Download kDownloads[] = {
      [](const State&, const auto&) { return sampleText("UpdateDescription.xml"); }},
 };
 
+// Returns the tag by which the server knows its icons again. Other icons have another one.
+std::string iconsTag(const State& state) {
+  return std::to_string(std::hash<std::string>()(state.icons));
+}
+
 // The plug-in keeps the icons, and its request says which version it has. If that is still the
 // current one, the server sends an empty file.
 bool isUnchanged(const State& state, const Message& job) {
   return !state.isSignInPageShown &&
-         textAt(job.data, "/dlmargs/headerData/If-None-Match") == kIconsTag;
+         textAt(job.data, "/dlmargs/headerData/If-None-Match") == iconsTag(state);
 }
 
 // Returns the languages of the build's medium. Empty stands for all.
@@ -115,7 +120,8 @@ YELMUtils::XmlFields download(const Desktop& desktop, const Message& job) {
 void reportDownload(Desktop& desktop, const Message& job, const YELMUtils::XmlFields& problem) {
   if (problem.empty()) {
     report(desktop, sessionOf(job), "DownloadProgress",
-           {{"isComplete", "true"}, {"ETAG", desktop.state.isSignInPageShown ? "" : kIconsTag}});
+           {{"isComplete", "true"},
+            {"ETAG", desktop.state.isSignInPageShown ? "" : iconsTag(desktop.state)}});
   } else {
     report(desktop, sessionOf(job), "DownloadError", problem);
   }

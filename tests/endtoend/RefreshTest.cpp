@@ -15,14 +15,6 @@ class Refresh : public test::TroubledPanel {
     TroubledPanel::SetUp();
   }
 
-  void announce(const std::string& what) {
-    desktop.deliver("vorq.apps.BL.checkAndTriggerAppsNotification",
-                    "<notifications><notification><sub-type>action.new.product." + what +
-                        "</sub-type><payload>{\"filter-info\":{\"additional-info\":"
-                        "{\"start-timestamp\":\"" +
-                        std::to_string(platform::now() + 1000) +
-                        "\"}}}</payload></notification></notifications>");
-  }
   bool waitForNewProduct() { return waitForMode("DDDD_1.0", "install"); }
   // Has the panel load everything again, and waits for the list.
   void refreshAll() {
@@ -37,7 +29,7 @@ class Refresh : public test::TroubledPanel {
 TEST_F(Refresh, ForANewVersionWaitsForAnInstall) {
   desktop.replaceAnswer("startDownload", [this](const host::Message& request) {
     desktop.replaceAnswer("startDownload", {});
-    announce("version");
+    desktop.announce("version");
     return desktop.answer(request);
   });
   click(kAlpha, "download");
@@ -50,7 +42,7 @@ TEST_F(Refresh, ForANewVersionCanBeRetried) {
   const test::Fault failure{
       "", "", "downloadCompleteFile", "", "DownloadError", {{"errorType", "ServerUnresponsive"}}};
   cause(failure);
-  announce("version");
+  desktop.announce("version");
   ASSERT_TRUE(waitUntil([&] { return !desktop.state.globalError.get().empty(); })) << story();
   repair(failure);
   host::retryPanel(desktop);

@@ -28,6 +28,9 @@ class Client {
  public:
   explicit Client(std::int64_t startMs);
 
+  // Has the machine sleep for more than a day.
+  void sleep() { turns.sleep(25 * 60 * 60 * 1000); }
+
   // Kills each "Setup" that runs. False when there is none.
   bool endSetups();
 

@@ -24,13 +24,18 @@ constexpr std::int64_t kBirth = 17'000 * kDay;
 // Returns the steps of one run of the client, one at each call. An empty step ends the story.
 using Author = std::function<std::string()>;
 
+// A new day begins with each new start of the client, and may begin while it runs.
+bool endsDay(const std::string& step) {
+  return endsClient(step) || step == kSleep;
+}
+
 // One run of the client, in a process that ends with it.
 class Run {
  public:
   // `before` has the steps of all earlier runs.
   Run(const Machine& machine, const Story& before)
       : machine(machine),
-        client(*new Client(kBirth + kDay * std::ranges::count_if(before, endsClient))),
+        client(*new Client(kBirth + kDay * std::ranges::count_if(before, endsDay))),
         scene{client, worldAfter(before)},
         isFirst(before.empty()),
         record(machine / "Story", std::ios::app) {

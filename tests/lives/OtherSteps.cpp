@@ -21,6 +21,14 @@ bool wait(Scene&, const std::string& milliseconds) {
   return true;
 }
 
+// The panel refreshes itself once a day, when the client reminds it.
+bool sleepMachine(Scene& scene, const std::string&) {
+  scene.client.sleep();
+  scene.isListOld = false;  // the panel has to find out all by itself
+  scene.desktop.deliver("PeriodicRefresh", "<data/>");
+  return true;
+}
+
 bool restAwhile(Scene& scene, const std::string&) {
   scene.failure = comeToRest(scene);
   return true;
@@ -47,6 +55,13 @@ bool signIn(Scene& scene, const std::string&) {
   scene.world.showTo(scene.desktop);
   scene.desktop.openView();
   scene.desktop.signIn(scene.world.user);
+  return true;
+}
+
+// The client signs in the user who is there once more, since his access token has expired.
+bool renewSignIn(Scene& scene, const std::string&) {
+  if (!scene.desktop.state.isUserThere) return false;
+  scene.desktop.signIn();
   return true;
 }
 
@@ -218,6 +233,7 @@ bool changeOffer(Scene& scene, const std::string& change) {
   scene.world.change(change);
   scene.keepsTurn |= scene.world.isEmpty;  // downloads that fail may work again later
   showOffer(scene);
+  if (scene.desktop.state.isUserThere) scene.desktop.tellFeatures();
   if (change == kCopy) scene.isCopyOld = false;
   return true;
 }
@@ -235,12 +251,7 @@ constexpr char kVersion[] = "version";
 bool trigger(Scene& scene, const std::string& what) {
   // The panel has to find out all by itself.
   if (what == kVersion) scene.isListOld = scene.isCopyOld = false;
-  scene.desktop.deliver(
-      "vorq.apps.BL.checkAndTriggerAppsNotification",
-      "<notifications><notification><sub-type>action.new.product." + what +
-          "</sub-type><payload>{\"filter-info\":{\"additional-info\":{\"start-timestamp\":\"" +
-          std::to_string(platform::now() + 1000) +
-          "\"}}}</payload></notification></notifications>");
+  scene.desktop.announce(what);
   return true;
 }
 
@@ -335,11 +346,13 @@ std::vector<StepKind> otherSteps() {
   return {
       {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
       {kRest, restAwhile, {""}, 1},
+      {kSleep, sleepMachine, {""}, 1},
       {kChangeUser, changeUser<true>, {"", "Ben", "Ann"}, 2},
       {kExpireSession, changeUser<false>, {"", "Ben", "Ann"}, 1},
       {kSignOut, endSession<true>, {"", "Ben", "Ann"}, 1},
       {kLoseSession, endSession<false>, {"", "Ben", "Ann"}, 1},
       {kSignIn, signIn, {""}, 8},
+      {"renew-sign-in", renewSignIn, {""}, 1},
       {"close-window", closeWindow, {""}, 2},
       {"kill-window", killWindow, {""}, 1},
       {"reload-window", reloadWindow, {""}, 2},
@@ -367,8 +380,9 @@ std::vector<StepKind> otherSteps() {
       // Stories may also have "no-products". A random life would have little to do after it.
       {kOffer,
        changeOffer,
-       {"copy", "no-copy", "updates", "no-updates", "channel", "no-channel", "components",
-        "no-components"},
+       {"no-update-dialogs", "update-dialogs", "no-setup-for-film", "setup-for-film",
+        "no-launching", "launching", "no-uninstalling", "uninstalling", "copy", "no-copy",
+        "updates", "no-updates", "channel", "no-channel", "components", "no-components"},
        1},
       {kWithdraw, withdraw, {kRow}, 1},
       {"trigger", trigger, {kVersion, "update"}, 1},

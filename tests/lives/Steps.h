@@ -26,6 +26,8 @@ inline constexpr char kKillClient[] = "kill-client";
 bool endsClient(const std::string& step);
 // The story waits until all is at rest.
 inline constexpr char kRest[] = "rest";
+// The machine sleeps for more than a day.
+inline constexpr char kSleep[] = "sleep";
 inline constexpr char kOpenWindow[] = "open-window";
 // The whole client is opened, after it was launched for one task.
 inline constexpr char kOpenClient[] = "open-client";

@@ -19,7 +19,7 @@ thread_local Turns::Turn* Turns::current = nullptr;
 Turns::Turns(std::int64_t startMs)
     : now(startMs * kPerMs),
       clock(platform::now.replaceWith([this] { return nowMs(); })),
-      steadyClock(platform::steadyNow.replaceWith([this] { return nowMs(); })),
+      steadyClock(platform::steadyNow.replaceWith([this] { return now / kPerMs; })),
       pauses(platform::sleepMs.replaceWith(
           [this](double ms) { wait(static_cast<Time>(ms * kPerMs), nullptr); })),
       starts(platform::startThread.replaceWith(

@@ -23,7 +23,9 @@ class Turns {
   Turns(const Turns&) = delete;
   Turns& operator=(const Turns&) = delete;
 
-  std::int64_t nowMs() const { return now / kPerMs; }
+  std::int64_t nowMs() const { return now / kPerMs + asleepMs; }
+  // Has the machine sleep for this time. Only its clock goes on meanwhile, and no thread's wait.
+  void sleep(std::int64_t ms) { asleepMs += ms; }
 
   // Thrown out of a thread's wait when the thread has to end.
   struct Ended {};
@@ -62,7 +64,8 @@ class Turns {
   bool isReady(const Turn& turn) const;
 
   Time now;
-  std::list<Turn> turns;  // whoever has waited longest for a turn comes first
+  std::int64_t asleepMs = 0;  // how long the machine has slept so far
+  std::list<Turn> turns;      // whoever has waited longest for a turn comes first
   static thread_local Turn* current;
 
   const platform::Replaceable<std::int64_t()>::Replacement clock;

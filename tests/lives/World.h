@@ -193,6 +193,7 @@ struct World {
   bool keepsOldCheck = false;         // told not to look again, the updater repeats its last answer
   bool isSetupHasty = false;          // "Setup" records a product before it has installed it
   bool freesLock = false;             // the interface layer does so when an install ends
+  bool hasWatcher = false;            // another program refreshes the panel after each install
   bool isBusy = false;                // the panel's threads get in each other's way
 };
 

@@ -29,6 +29,11 @@ void switchOff(World& world, const std::string& feature) {
   for (auto& [name, user] : world.users) user.features[feature].isOn = false;
 }
 
+// Switches the feature on for all users.
+void switchOn(World& world, const std::string& feature) {
+  for (auto& [name, user] : world.users) user.features[feature].isOn = true;
+}
+
 Version& find(World& world, const std::string& row) {
   return *std::ranges::find(world.versions, row, &Version::row);
 }
@@ -44,7 +49,7 @@ constexpr char kFirstFilm[] = "FILM_1.0";
 constexpr char kSecondDraw[] = "DRAW_2.0";
 constexpr char kNothing[] = "";  // the request can't be read
 
-// A world has these from its start to its end.
+// A world may have these from its start. Features can also be switched off later.
 constexpr Change kDimensions[] = {
     {"media-take-older",
      [](World& world) {
@@ -166,6 +171,7 @@ constexpr Change kDimensions[] = {
     {"old-check-kept", [](World& world) { world.keepsOldCheck = true; }},
     {"hasty-setup", [](World& world) { world.isSetupHasty = true; }},
     {"lock-freed", [](World& world) { world.freesLock = true; }},
+    {"watcher", [](World& world) { world.hasWatcher = true; }},
     {kBusyMachine, [](World& world) { world.isBusy = true; }},
     {"old-builds",
      [](World& world) {
@@ -199,7 +205,8 @@ constexpr Change kDimensions[] = {
     {"launched-to-update", [](World& world) { world.launchMode = "nxgUpdater"; }},
 };
 
-// These can happen at any time. A name with "no-" takes something away.
+// These can happen at any time. A name with "no-" takes something away; those of features stand
+// above.
 constexpr Change kEvents[] = {
     {kCopy, [](World& world) { world.copy = world.catalogue(); }},
     {kNoCopy, [](World& world) { world.copy.clear(); }},
@@ -209,6 +216,10 @@ constexpr Change kEvents[] = {
     {"no-channel", [](World& world) { world.isChannelOff = true; }},
     {"products", [](World& world) { world.isEmpty = false; }},
     {"no-products", [](World& world) { world.isEmpty = true; }},
+    {"update-dialogs", [](World& world) { switchOn(world, "dxv.v1.apps.QZ2015UpdateWorkflow"); }},
+    {"setup-for-film", [](World& world) { switchOn(world, "dxv.v1.zvApps.FILM"); }},
+    {"launching", [](World& world) { switchOn(world, "dxv.v1.launchApp"); }},
+    {"uninstalling", [](World& world) { switchOn(world, "dxv.v1.uninstall"); }},
     {"components", [](World& world) { world.hasNoComponents = false; }},
     {"no-components", [](World& world) { world.hasNoComponents = true; }},
 };

@@ -190,10 +190,11 @@ std::string catalogueOf(const World& world, int edition) {
          "</channel></channels>";
 }
 
-// Returns the icons, which are the same in all editions.
+// Returns the icons. Each edition brings those of its versions.
 std::string iconsOf(const World& world) {
   std::string icons;
   for (const Version& version : world.versions) {
+    if (version.edition > world.edition) continue;
     icons += "<productIcon sapCode='" + version.code + "' version='" + version.number +
              "'><iconPayload>" + version.code + "</iconPayload></productIcon>";
   }
@@ -285,6 +286,13 @@ void World::showTo(host::Desktop& desktop) const {
   desktop.state.isLockFreedAfterInstall = freesLock;
   if (areUpdatesForbidden) forbidUpdates();
   desktop.state.catalogueCopy.set(copy);
+  desktop.replaceAnswer("any.vorq.app.ProductDeploymentEvent",
+                        [&desktop, hasWatcher = hasWatcher](const auto&) {
+                          if (hasWatcher) {
+                            desktop.deliver("vorq.localapps.panel.refresh.deployment", "<data/>");
+                          }
+                          return "";
+                        });
   const std::string channel = isChannelOff ? "<Channel ChannelID='DRAW-1.0' enabled='0'/>" : "";
   const YELMUtils::XmlFields preferences{
       {"preferenceData",
