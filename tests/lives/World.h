@@ -92,12 +92,9 @@ struct Version {
   std::string group = "2015";  // versions of an older group are previous versions
   bool isAmongNew = true;      // otherwise it is a previous version, whatever its group
   std::string platform = "OSX10-64";
-  bool needsNewSystem = false;  // this machine has an older one
-  bool isDiskImage = false;     // its medium
-  bool isReleasedAnew = false;  // under other codes. Other programs install the first release
-  bool isWithdrawn = false;     // the maker doesn't offer it any more
   std::string formerPlatform = {};  // another one; older programs install the version for it
   bool needsNewSystem = false;      // this machine has an older one
+  bool isDiskImage = false;         // its medium
   bool isReleasedAnew = false;      // under other codes. Other programs install the first release
   bool isWithdrawn = false;         // the maker doesn't offer it any more
 };
