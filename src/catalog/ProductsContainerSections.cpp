@@ -122,7 +122,10 @@ bool ProductsContainer::isStoodFor(const ProductSessionData* row,
     // A row that only offers to install its version doesn't show that another one is installed.
     const bool isOnlyOffered =
         other->isNewProduct() && (!other->isWorkflowShown() || other->isErrorShown());
-    if (canBePatched && isPatchedBy(row, other) && !(isOnlyOffered && row->isOnMachine())) {
+    // Both can be installed only for different platforms.
+    const bool areBothThere = row->isInstalled && other->isInstalled;
+    if (canBePatched && isPatchedBy(row, other) && !areBothThere &&
+        !(isOnlyOffered && row->isOnMachine())) {
       return true;
     }
     return other == newerVersionOf(row) && isUsedThrough(other, row);

@@ -209,6 +209,19 @@ TEST_F(InstalledVersion, StaysOnItsPlatform) {
   EXPECT_THAT(changes(), testing::ElementsAre("Install 1.0", "Update 1.1", "Install 1.0"));
 }
 
+// The patch is installed for the newer platform, and the version itself exists only for the older.
+TEST_F(InstalledVersion, HasARowBesideAPatchForAnotherPlatform) {
+  publish(version("1.0", "1.0", {}, "en_US", {"OSX10"}) +
+          version("1.1", "1.0", {}, "en_US", {"OSX10", "OSX10-64"}));
+  install("DRAW_1.1");
+  click("DRAW_1.0", "download");
+  ASSERT_EQ(waitForDialog(), "PrevVersionConfirmation") << story();
+  host::answerDialog(desktop, "primary");
+  EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(shown("DRAW_1.1", "mode"), "uptodate");
+}
+
 // The patch for 9.0 would also replace 7.0. While its row shows an error, both installed versions
 // need rows of their own.
 TEST_F(InstalledVersion, IsThereWhileAPatchHasFailed) {
