@@ -282,7 +282,7 @@ const std::string kStories[] = {
     "publish, publish, appear PLAY_1.0, wait 3000, break helper-corrupt, press PLAY_1.0, press "
     "PLAY_1.0, wait 3000",
     "publish, appear DRAW_1.0, offer no-updates, run Painter",
-    "world no-setup-for-film, install FILM_1.0, publish, update-everything",
+    "world no-setup-for-film, world updates-for-film, install FILM_1.0, publish, update-everything",
     "world no-setup-for-film, publish, publish, appear FILM_1.2, appear FILM_2.0, wait 3000, pick "
     "FILM_1.0, remove FILM_1.0",
     "publish, publish, publish, publish, appear FILM_1.0, update-everything, pick FILM_1.0, "

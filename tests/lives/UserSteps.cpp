@@ -176,9 +176,25 @@ bool install(Scene& scene, const std::string& name) {
   return installFrom(scene, name, [&] { return press(scene, name); });
 }
 
+// Returns the current versions that the list offers as updates.
+std::vector<std::string> offeredUpdates(const Scene& scene) {
+  std::vector<std::string> offered;
+  for (Row& row : scene.desktop.state.products.rows()) {
+    if (row["section"] == "current-version" && row["mode"] == "update") {
+      offered.push_back(row["context"]);
+    }
+  }
+  return offered;
+}
+
 // Takes all updates and new versions that are on offer.
 bool updateEverything(Scene& scene, const std::string&) {
-  if (!beginAtRest(scene, [&] { return updateAll(scene, kOfCurrentVersions); })) return true;
+  std::vector<std::string> offered;
+  const auto begin = [&] {
+    offered = offeredUpdates(scene);
+    return updateAll(scene, kOfCurrentVersions);
+  };
+  if (!beginAtRest(scene, begin)) return true;
   for (int seconds = 0; seconds < 3; ++seconds) {
     platform::sleepMs(1000);
     answer(scene, "primary");
@@ -186,10 +202,9 @@ bool updateEverything(Scene& scene, const std::string&) {
   scene.failure = comeToRest(scene);
   // Where the user keeps older versions, he is asked about a new one that replaces them.
   if (!scene.failure.empty() || !scene.world.updateAllDialog.isBoxChecked) return true;
-  for (Row& row : scene.desktop.state.products.rows()) {
-    if (row["section"] == "current-version" && row["mode"] == "update" &&
-        canBeInstalled(scene, row["context"])) {
-      scene.failure = "\"update all\" has left out " + row["context"];
+  for (const std::string& row : offeredUpdates(scene)) {
+    if (std::ranges::find(offered, row) != offered.end() && canBeInstalled(scene, row)) {
+      scene.failure = "\"update all\" has left out " + row;
     }
   }
   return true;

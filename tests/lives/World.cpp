@@ -113,8 +113,6 @@ World::World()
            .name = "Fonts",
            .channels = {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"},
            .sizes = {400, 1000}},
-          // Only the older build of FILM gets its updates in this way.
-          {1, "1.0.1", {"FILM-1.0"}},
       },
       programs{{"Painter"}, {"DRAW", "DRAW"}, {"FILM", "FILM"}, {"Agent", "FILM", true}},
       users{{"Ann", {plainFeatures()}}, {"Ben", {plainFeatures()}}} {}

@@ -164,6 +164,11 @@ constexpr Change kDimensions[] = {
        world.updates.push_back({1, "1.0.1", {"FONT-1.0"}});
        world.updates.push_back({1, "Kerning", {"FONT-1.0", "DRAW-1.0"}});
      }},
+    // Only the older build gets its updates from the interface layer.
+    {"updates-for-film",
+     [](World& world) {
+       world.updates.push_back({1, "1.0.1", {"FILM-1.0"}});
+     }},
     {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
     {"extras-stay", [](World& world) { world.keepsExtras = true; }},
     {"updates-forbidden", [](World& world) { world.areUpdatesForbidden = true; }},
