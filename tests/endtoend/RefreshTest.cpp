@@ -52,7 +52,7 @@ TEST_F(Refresh, ForANewVersionCanBeRetried) {
 
 // The client keeps its old copy for a while.
 TEST_F(Refresh, KeepsTheNewVersionUntilTheClientHasALaterCopy) {
-  announce("version");
+  desktop.announce("version");
   ASSERT_TRUE(waitForNewProduct()) << story();
   install("DDDD_1.0");
   refreshAll();
