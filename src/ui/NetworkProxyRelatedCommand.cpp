@@ -42,10 +42,10 @@ NetworkProxyRelatedCommand::NetworkProxyRelatedCommand() {
 void NetworkProxyRelatedCommand::resume(const NotificationDataVO* message) {
   // Another panel of the client may have asked: the credentials serve this one too.
   QZMGlobalCommonUtils::saveProxyCredentials(message->messageData);
-  // The installer of one product shows the proxy's error in place of the product. A run that has
-  // failed because of the proxy shows its own list later.
+  // For a product's request, the installer of one product shows the proxy's error in place of the
+  // product. A run that has failed because of the proxy shows its own list later.
   const auto& session = *findProxy<GlobalSessionProxy>();
-  if (isProductInstallMode() &&
+  if (isProductInstallMode() && !session.globalSessionData.proxyDialogue.requests.empty() &&
       session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }
