@@ -13,6 +13,8 @@
 namespace test {
 namespace {
 
+constexpr int kQuitMs = 700;  // how long a program needs to quit
+
 struct Setup {
   std::string program;
   std::string pipeName;
@@ -38,7 +40,10 @@ Client::Client(std::int64_t startMs)
             openedSince += path + "\n";
             return platform::RunResult();
           })),
-      processes(platform::processTable.replaceWith([this] { return running; })),
+      processes(platform::processTable.replaceWith([this] {
+        finishQuits();
+        return running;
+      })),
       volumes(platform::volumeOf.replaceWith([](const std::string&) {
         return platform::Volume{"/", "/"};
       })),
@@ -58,7 +63,9 @@ Client::Client(std::int64_t startMs)
   for (const char* signal : {kQuitSignal, kKillSignal}) {
     desktop.replaceAnswer(signal, [this](const host::Message& message) {
       const std::string program = host::textAt(message.data, "/message/procesInfo/name");
-      if (!ignored[program].contains(message.name)) close(program);
+      if (!ignored[program].contains(message.name)) {
+        quitting.emplace(program, platform::now() + kQuitMs);
+      }
       return "";
     });
   }
@@ -79,6 +86,14 @@ void Client::start(const Program& program) {
   const pid_t id = (1 << 30) + static_cast<pid_t>(running.size());
   running.push_back({id, ::geteuid(), "/Programs/" + program.name, program.name});
   ignored[program.name] = program.ignored;
+}
+
+void Client::finishQuits() {
+  std::erase_if(quitting, [this](const auto& quit) {
+    if (platform::now() < quit.second) return false;
+    close(quit.first);
+    return true;
+  });
 }
 
 bool Client::close(const std::string& program) {

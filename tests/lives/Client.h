@@ -40,6 +40,8 @@ class Client {
   bool close(const std::string& program);
 
  private:
+  // Ends the programs that were told to quit, once they have had the time for it.
+  void finishQuits();
   platform::RunResult run(const std::string& program, const std::vector<std::string>& arguments);
 
   Turns turns;
@@ -50,6 +52,7 @@ class Client {
   const decltype(platform::newUuid)::Replacement uuids;
   std::vector<pthread_t> setups;
   std::map<std::string, std::set<std::string>> ignored;  // signals, by the program's name
+  std::map<std::string, std::int64_t> quitting;          // when each ends that was told to quit
 
  public:
   std::string opened;           // the application that was started last

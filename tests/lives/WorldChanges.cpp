@@ -79,6 +79,7 @@ constexpr Change kDimensions[] = {
     {"no-setup-for-grid", [](World& world) { switchOff(world, "dxv.v1.zvApps.GRID"); }},
     {"no-launching", [](World& world) { switchOff(world, "dxv.v1.launchApp"); }},
     {"no-uninstalling", [](World& world) { switchOff(world, "dxv.v1.uninstall"); }},
+    {"no-local-refresh", [](World& world) { switchOff(world, "dxv.v1.appsLocalRefresh"); }},
     {"no-features",
      [](World& world) {
        for (auto& [name, user] : world.users) user.features.clear();
