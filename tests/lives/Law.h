@@ -30,6 +30,7 @@ struct Deed {
     REFUSE_SESSION,    // the interface layer opens no native session, so nothing begins
     HIDE_CONFLICTS,    // from now on nobody tells which programs are in the way
     FAIL_REMOVALS,     // from now on. An install that needs a removal ends without saying so
+    SLEEP,             // of the machine, for a day in which the panel can do nothing
     // The laws hear of these afterwards.
     OTHERS_CHANGED,  // another program has installed or removed the version
     CLOSED_WINDOW,

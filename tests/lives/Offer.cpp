@@ -37,7 +37,8 @@ class Offer : public Law {
     const bool isInstall = deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE;
     // The new install may fail in the same row.
     const bool isOver = isInstall && deed.row == retriedRow;
-    if (isOver || deed.kind == Deed::CLOSED_WINDOW || deed.kind == Deed::SIGNED_OUT) {
+    if (isOver || deed.kind == Deed::SLEEP || deed.kind == Deed::CLOSED_WINDOW ||
+        deed.kind == Deed::SIGNED_OUT) {
       retriedRow.clear();
     }
   }

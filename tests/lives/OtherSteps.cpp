@@ -23,6 +23,7 @@ bool wait(Scene&, const std::string& milliseconds) {
 
 // The panel refreshes itself once a day, when the client reminds it.
 bool sleepMachine(Scene& scene, const std::string&) {
+  scene.laws.hear({Deed::SLEEP});
   scene.client.sleep();
   scene.isListOld = false;  // the panel has to find out all by itself
   scene.desktop.deliver("PeriodicRefresh", "<data/>");
