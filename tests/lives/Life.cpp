@@ -43,6 +43,7 @@ class Run {
     scene.isPeerBroken = true;
     for (auto& [name, user] : scene.world.users) user.isStoreDamaged = !isFirst;
     repairAll(scene);
+    ejectDiskImages();
     if (const char* path = std::getenv("LIFE_LOG")) {
       auto* log = new std::ofstream(path, std::ios::app);
       desktop.trace = [log](const std::string& line) {
@@ -94,6 +95,13 @@ class Run {
     if (scene.world.isBusy) interruptThreads();
     if (scene.world.isSetupHasty) announceInstalls();
     return step;
+  }
+
+  // A client that was killed has left its disk images mounted.
+  void ejectDiskImages() {
+    std::vector<std::string> folders;
+    for (const auto& [folder, image] : desktop.state.diskImages.all()) folders.push_back(folder);
+    if (!desktop.state.diskImages.remove(folders)) scene.failure = "can't eject a disk image";
   }
 
   // Lets other threads run when the plug-in sends a message, and between two messages that the

@@ -25,7 +25,7 @@ bool wait(Scene&, const std::string& milliseconds) {
 bool sleepMachine(Scene& scene, const std::string&) {
   scene.laws.hear({Deed::SLEEP});
   scene.client.sleep();
-  scene.isListOld = false;  // the panel has to find out all by itself
+  scene.isListOld = scene.isCopyOld;  // the panel has to find out all else by itself
   scene.desktop.deliver("PeriodicRefresh", "<data/>");
   return true;
 }

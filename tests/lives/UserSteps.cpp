@@ -176,11 +176,13 @@ bool install(Scene& scene, const std::string& name) {
   return installFrom(scene, name, [&] { return press(scene, name); });
 }
 
-// Returns the current versions that the list offers as updates.
+// Returns the current versions that the list offers as updates. One may be refused as long as the
+// installed version is too old for it.
 std::vector<std::string> offeredUpdates(const Scene& scene) {
   std::vector<std::string> offered;
   for (Row& row : scene.desktop.state.products.rows()) {
-    if (row["section"] == "current-version" && row["mode"] == "update") {
+    if (row["section"] == "current-version" && row["mode"] == "update" &&
+        canBeInstalled(scene, row["context"])) {
       offered.push_back(row["context"]);
     }
   }
@@ -203,7 +205,7 @@ bool updateEverything(Scene& scene, const std::string&) {
   // Where the user keeps older versions, he is asked about a new one that replaces them.
   if (!scene.failure.empty() || !scene.world.updateAllDialog.isBoxChecked) return true;
   for (const std::string& row : offeredUpdates(scene)) {
-    if (std::ranges::find(offered, row) != offered.end() && canBeInstalled(scene, row)) {
+    if (std::ranges::find(offered, row) != offered.end()) {
       scene.failure = "\"update all\" has left out " + row;
     }
   }
