@@ -108,12 +108,13 @@ bool isMeant(const Evidence& evidence, const std::string& row, const std::string
 }
 
 std::string lostApplication(const Evidence& evidence, const std::string& row) {
+  std::string lost;
   for (const auto& [installed, application] : evidence.applications) {
-    if (isMeant(evidence, installed, row) && !std::filesystem::exists(application.path)) {
-      return application.path;
-    }
+    const bool isLater = lost.empty() || isOlder(lost, installed);
+    const bool isLost = !std::filesystem::exists(application.path);
+    if (isLost && isLater && isMeant(evidence, installed, row)) lost = installed;
   }
-  return "";
+  return lost.empty() ? "" : evidence.applications.at(lost).path;
 }
 
 bool makesWay(const Evidence& evidence, const std::string& row) {
