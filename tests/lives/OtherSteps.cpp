@@ -324,6 +324,7 @@ bool repair(Scene& scene, const std::string&) {
 }
 
 bool killSetup(Scene& scene, const std::string&) {
+  scene.laws.hear({Deed::FAIL_REMOVALS});  // it may be at one
   return scene.client.endSetups();
 }
 
