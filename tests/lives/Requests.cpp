@@ -33,6 +33,7 @@ class Requests : public Law {
     const bool isHidden = evidence.client.desktop.state.products.isSpinnerShown();
     const bool isClick = isWish && !deed.isOfAnotherProgram;
     if (isClick && (isHidden || isGoing(deed.row) || isShownAs("error", deed.row))) return;
+    if (isClick && deed.kind == Deed::REMOVAL && isAnyGoing(meantBy(deed))) return;
     switch (deed.kind) {
       case Deed::INSTALL:
       case Deed::UPDATE:
@@ -210,6 +211,12 @@ class Requests : public Law {
   // Whether the row says that its version is being removed, also while the removal is being
   // cancelled.
   bool isGoing(const std::string& row) const { return isGoingOn(row, "Uninstall"); }
+
+  // Whether one of the versions is being removed. A click on the row that stands for it doesn't
+  // begin that again.
+  bool isAnyGoing(const Rows& rows) const {
+    return std::ranges::any_of(rows, [this](const std::string& row) { return isGoing(row); });
+  }
 
   // Whether the list shows the row in this mode. In a row with an error only the row's own buttons
   // work, and not the menu that also has the version.
