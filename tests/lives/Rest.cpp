@@ -88,7 +88,8 @@ std::string dismissFailures(Scene& scene, int second) {
     if (isBusy && second == kPatience) return kLeftover + leftovers(scene);
     if (!isBusy && !desktop.state.deploymentLock.isFree()) return kLeftover + "the deployment lock";
   }
-  bool isChecked = isBusy;
+  // Without the last choice in the store nobody can say which language counts for the panel.
+  bool isChecked = isBusy || scene.isStoreBehind;
   for (Row& row : rows) {
     if (row["mode"] != "error" && row["mode"] != "progress") continue;
     if (!std::exchange(isChecked, true)) {
