@@ -32,6 +32,7 @@ class Choices : public Law {
         hearPreference(deed);
         break;
       case Deed::LOSE_PREFERENCES:
+        meetUser();
         hearPreference({.kind = Deed::PREFER, .preference = kLanguage, .value = "en_US"});
         hearPreference({.kind = Deed::PREFER, .preference = kFolder});
         break;
@@ -74,12 +75,7 @@ class Choices : public Law {
   }
 
   void look() override {
-    const bool isOther = reader != evidence.client.desktop.state.user().name;
-    if (isOther || preferences.empty()) readPreferences();
-    // What was asked for while nobody was signed in is for the user who comes.
-    for (auto& [row, known] : wanted) {
-      if (isOther) known = preferences;
-    }
+    meetUser();
     noteWish(evidence.world.launchTask());  // no deed tells of this
     std::erase_if(deletions,
                   [&](const auto& entry) { return !evidence.there.contains(entry.first); });
@@ -98,6 +94,16 @@ class Choices : public Law {
     wanted.clear();
     imports.clear();
     deletions.clear();
+  }
+
+  // Reads the preferences of a user who has just signed in.
+  void meetUser() {
+    const bool isOther = reader != evidence.client.desktop.state.user().name;
+    if (isOther || preferences.empty()) readPreferences();
+    // What was asked for while nobody was signed in is for the user who comes.
+    for (auto& [row, known] : wanted) {
+      if (isOther) known = preferences;
+    }
   }
 
   void readPreferences() {

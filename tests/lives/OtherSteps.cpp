@@ -56,6 +56,7 @@ bool signIn(Scene& scene, const std::string&) {
   scene.world.showTo(scene.desktop);
   scene.desktop.openView();
   scene.desktop.signIn(scene.world.user);
+  if (scene.isStoreSilent) scene.laws.hear({Deed::LOSE_PREFERENCES});
   return true;
 }
 
