@@ -189,7 +189,8 @@ void handleUninstallClickAction(ProductSessionData* row) {
 void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
   // The list has a row for the older version only while somebody works on that version.
   const RowClaim listed(older->workers, RowWork::REMOVAL);
-  newer->resetViewVo(true);
+  // Its install, or the error of that, stays in sight.
+  if (!newer->isWorkflowActive()) newer->resetViewVo(true);
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 

@@ -451,6 +451,8 @@ const std::string kStories[] = {
     "wait 1000, answer primary, wait 3000, uninstall FILM_1.0",
     "publish, publish, appear FILM_1.0, rest, tell freezePanel, request-install FILM_1.0, press "
     "FILM_2.0, choose remove, wait 3000",
+    "publish, publish, publish, publish, publish, publish, appear GRID_3.0, appear GRID_2.1, rest, "
+    "press GRID_4.0, wait 1000, cancel GRID_2.1, wait 150, request-removal GRID_3.0",
     "world busy-machine, publish, publish, wait 3000, pick NOTE_1.0, answer primary, press "
     "NOTE_2.0, wait 3040, uninstall NOTE_2.0",
     "publish, publish, appear FILM_1.1, rest, press FILM_2.0, press DRAW_2.0, press FILM_1.1, "
