@@ -198,8 +198,8 @@ void SingleProductSession::standAlone() {
 }
 
 bool SingleProductSession::createPreferenceMarkerFile() const {
-  const bool isChosen = request.presetOptions.contains(DialogOption::IMPORT_PREFERENCES);
-  if (!canImportPreferences || (!isOfferedAsNewer && !isChosen)) return false;
+  const bool isAsked = request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS);
+  if (!canImportPreferences || (!isOfferedAsNewer && !isAsked)) return false;
   const BaseProduct& product = *row()->baseProduct;
   const std::string name = product.sapCode + "_" +
                            (machine == SessionMachine::ZV ? product.baseVersion : product.version);

@@ -255,11 +255,14 @@ TEST_P(UpgradingVersion, TellsThatTheOlderOneGoes) {
 
 INSTANTIATE_TEST_SUITE_P(, UpgradingVersion, testing::Values(kDownloadManager), kNameOfInstaller);
 
-// 1.0 is installed in English, and the user installs 2.0 in German.
+// 1.0 is installed in English, and the user installs 2.0 in German. PLAY brings 2.0 along.
 class UpgradeInAnotherLanguage : public Choices {
  protected:
   std::string catalogue() const override {
-    return products(inBothLanguages("1.0", "") +
+    const std::string reference =
+        "<referencedProducts><referencedProduct sequence='POST'><sapCode>DRAW</sapCode>"
+        "<version>2.0</version></referencedProduct></referencedProducts>";
+    return products(version("PLAY", "1.0", reference) + inBothLanguages("1.0", "") +
                     StringUtils::StringFindAndReplace(
                         inBothLanguages("2.0",
                                         "<upgradeProductCodes><productCode>{DRAW-1.0-en_US}"
@@ -267,12 +270,12 @@ class UpgradeInAnotherLanguage : public Choices {
                                         "</upgradeProductCodes>"),
                         "version=\"2.0\"", "version=\"2.0\" upgradesOlderVersion=\"true\""));
   }
-  // Installs 1.0 in English, and begins to install 2.0 in German.
-  void beginUpgrade() {
+  // Installs 1.0 in English, and begins to install 2.0 in German, or the product that brings it.
+  void beginUpgrade(const std::string& row = "DRAW_2.0") {
     install("DRAW_1.0");
     host::setPreference(desktop, "selectedLanguage", "de_DE");
     ASSERT_TRUE(waitForMode("DRAW_2.0", "install")) << story();
-    click("DRAW_2.0", "download");
+    click(row, "download");
   }
   // Whether DRAW 2.0 was told whether to take over the settings of an older version.
   static bool isToldAboutSettings() {
@@ -303,6 +306,16 @@ TEST_P(UpgradeInAnotherLanguage, SaysNothingAboutSettingsIfNobodyWasAsked) {
   ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
   ASSERT_TRUE(waitForRest());
   EXPECT_THAT(installed(), ElementsAre("DRAW 2.0"));
+  EXPECT_FALSE(isToldAboutSettings());
+}
+
+TEST_P(UpgradeInAnotherLanguage, SaysNothingAboutSettingsWhenAnotherProductBringsIt) {
+  desktop.state.user().features["dxv.v1.apps.QZ2015UpdateWorkflow"].isOn = false;
+  desktop.tellFeatures();
+  beginUpgrade("PLAY_1.0");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 2.0", "PLAY 1.0"));
   EXPECT_FALSE(isToldAboutSettings());
 }
 
