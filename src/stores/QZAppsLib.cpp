@@ -311,6 +311,9 @@ bool ProductInstallationInfo::readVersions(Versions& versions) {
       addVersion(parser.getAttrsMapOfNode(languageSet), id, versions);
     }
   }
+  // The language sets of a build mostly stand for the same version.
+  const auto repeated = std::ranges::unique(versions);
+  versions.erase(repeated.begin(), repeated.end());
   return true;
 }
 

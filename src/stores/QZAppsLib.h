@@ -69,6 +69,7 @@ struct ProductID {
   std::string platform;
 
   bool operator<(const ProductID& other) const { return code < other.code; }
+  bool operator==(const ProductID& other) const = default;
 };
 
 struct ProductInfo {
