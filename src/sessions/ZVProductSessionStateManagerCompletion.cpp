@@ -198,8 +198,9 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
     }
   }
   QZMGlobalCommonUtils::reportDeployment(*session);  // needed if showProducts() wasn't called
-  if (isInstalled && !QZMGlobalCommonUtils::versionOnMachine(row).empty())
+  if (isInstalled && QZMGlobalCommonUtils::versionOnMachine(row) == row->baseProduct->version) {
     welcomeInstalledProduct(session);
+  }
   if (session->isOlderVersionUninstall) platform::sleepMs(kViewPauseMs);
   retireSession(session);
   if (isRetried) startAgain(row, workflow, useOlderBuild, request);

@@ -222,6 +222,23 @@ TEST_F(InstalledVersion, HasARowBesideAPatchForAnotherPlatform) {
   EXPECT_EQ(shown("DRAW_1.1", "mode"), "uptodate");
 }
 
+// "Setup" says that it has installed the patch, but the database has only the version itself.
+TEST_F(InstalledVersion, IsNotTakenForAPatchThatIsMissing) {
+  publish(version("1.0", "1.0"));
+  install("DRAW_1.0");
+  publish(version("1.0", "1.0") + version("1.1", "1.0"));
+  cause({"", "",
+         test::acceptance("zvpimInstallProduct") +
+             test::progress("zvpimInstallProduct", velto::ProductsPanel::ZVProgressType::COMPLETE,
+                            "")});
+  click("DRAW_1.1", "update");
+  ASSERT_TRUE(waitForRest()) << story();
+  EXPECT_EQ(shown("DRAW_1.1", "mode"), "update") << story();
+  EXPECT_THAT(desktop.received(),
+              testing::Not(testing::Contains(testing::Field(
+                  &host::Message::data, testing::HasSubstr("UPDATE_INSTALL_NOTIFICATIONS")))));
+}
+
 // The patch for 9.0 would also replace 7.0. While its row shows an error, both installed versions
 // need rows of their own.
 TEST_F(InstalledVersion, IsThereWhileAPatchHasFailed) {
