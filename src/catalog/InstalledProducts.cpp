@@ -79,8 +79,11 @@ bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
       row->localizedProduct->isProductInstalledOnMachine(codes)) {
     return false;
   }
+  // A patch through "Setup" only takes the place of what "Setup" has installed.
   ProductSessionData* patch = nullptr;
-  if (productsContainer().patchInstalledForZVProduct(row, &patch)) return false;
+  if (row->isZVProduct() && productsContainer().patchInstalledForZVProduct(row, &patch)) {
+    return false;
+  }
   // If no version is known to be installed but the application exists, it belongs to a patch that
   // the product list lacks.
   return !versionOnMachine(row).empty() || !YELMUtils::FileUtils::PathExists(row->launchPath);

@@ -53,8 +53,10 @@ std::string versionThere(const ProductSessionData* row, const std::string& langu
 std::string eventBetween(const std::string& before, const std::string& now,
                          const SingleProductSession& session) {
   if (now.empty()) {
+    // A patch through "Setup" only takes the place of what "Setup" has installed.
     ProductSessionData* patch = nullptr;
-    const bool isReplaced = productsContainer().patchInstalledForZVProduct(session.row(), &patch);
+    const bool isReplaced = session.machine == SessionMachine::ZV &&
+                            productsContainer().patchInstalledForZVProduct(session.row(), &patch);
     return before.empty() || isReplaced ? "" : "Uninstall";
   }
   switch (session.zvWorkflow) {

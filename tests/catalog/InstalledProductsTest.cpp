@@ -99,6 +99,15 @@ TEST_F(InstalledProductsTest, KnowsWhetherAVersionHasGoneSinceTheListWasMade) {
   }
 }
 
+// The interface layer had installed 1.0, and "Setup" has the patch installed beside it.
+TEST_F(InstalledProductsTest, TakesNoPatchForAVersionOfAnotherInstaller) {
+  ProductSessionData* row = panel.addRow("DRAW", "1.0", DeploymentType::ZORB);
+  row->isInstalled = true;
+  panel.addRow("DRAW", "1.1", DeploymentType::ZV_PACKAGE)->baseProduct->baseVersion = "1.0";
+  test::installProduct(panel.machine, "DRAW", "1.1");
+  EXPECT_TRUE(Utils::isVersionGone(row));
+}
+
 TEST_F(InstalledProductsTest, KnowsTheProductThatIsAlwaysOfferedForInstall) {
   const struct {
     const char* sapCode;

@@ -145,6 +145,22 @@ TEST_F(DeploymentNews, OfTheRemovalOfAVersionThatHasAPatch) {
   }
 }
 
+// The interface layer has installed the version, and "Setup" the patch. They don't replace each
+// other.
+TEST_F(DeploymentNews, OfTheRemovalOfAVersionBesideThePatchOfAnotherInstaller) {
+  publish(versionOf("1.1", "1.0"));
+  install(kPatch);
+  test::addInstalled(desktop, "{DRAW-1.0}", "DRAW");
+  publish(versionOf("1.0", "1.0", "ZORB") + versionOf("1.1", "1.0"));
+  news();
+  click(kOld, "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitUntil([this] { return desktop.state.installed.get("{DRAW-1.0}").empty(); }));
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Uninstall DRAW 1.0", "now: 1.1"));
+}
+
 // The second patch is made for the first.
 TEST_F(DeploymentNews, OfAPatchThatHasAPatchItself) {
   publish(versionOf("1.0", "1.0") + versionOf("1.1", "1.0") + versionOf("1.2", "1.1"));
