@@ -26,11 +26,15 @@ bool isLeftOut(const ProductSessionData& row) {
   return row.isHiddenPreviousVersion() && !row.isWorkflowShown();
 }
 
-// Whether the row offers its version beside an installed one or instead of it. The installed one
-// may be on its way out since the rows were resolved: then this is no longer true.
+// Whether the row offers its version beside an installed one or instead of it.
 bool isAppUpdateOrNewVersion(const ProductSessionData* row) {
-  return (row->isProdanAppUpdate() || row->isProductaNewVersion()) &&
-         !productsContainer().isProductBeingRemoved(row);
+  return row->isProdanAppUpdate() || row->isProductaNewVersion();
+}
+
+// Whether "update all" may install the version that the row offers beside an installed one or
+// instead of it. Since the rows were resolved, the user may have decided to remove the product.
+bool isForUpdateAll(const ProductSessionData* row) {
+  return isAppUpdateOrNewVersion(row) && !productsContainer().isProductBeingRemoved(row);
 }
 
 // Whether the row is for a patch of a version that is being removed. Such a patch isn't listed.
@@ -195,8 +199,7 @@ void ProductsContainer::getCurrentVersionUpdateSessions(
     std::vector<ProductSessionData*>& rows) const {
   for (ProductSessionData* row : visibleRows(false)) {
     if (!row->shouldShowInCurrentSection()) continue;
-    const bool isOffered =
-        isLatest(row) && isAppUpdateOrNewVersion(row) && !row->isInstalledInSession;
+    const bool isOffered = isLatest(row) && isForUpdateAll(row) && !row->isInstalledInSession;
     // A patch is only for what "Setup" has installed.
     const bool hasNewerPatch = row->isZVProduct() && updateAvailableForZVProduct(row);
     const bool hasUpdate = row->isProdInUpdateMode() && !hasNewerPatch && !row->isUpdateCompleted;
@@ -218,7 +221,7 @@ void ProductsContainer::getPreviousVersionPatchUpdateSessions(
 void ProductsContainer::getPreviousVersionNewAndAppUpdateSessions(
     std::vector<ProductSessionData*>& rows) const {
   for (ProductSessionData* row : visibleRows(false)) {
-    if (isAppUpdateOrNewVersion(row) && !row->shouldShowInCurrentSection() && isLatest(row) &&
+    if (isForUpdateAll(row) && !row->shouldShowInCurrentSection() && isLatest(row) &&
         !row->isInstalledInSession) {
       rows.push_back(row);
     }

@@ -239,6 +239,24 @@ TEST_F(InstalledVersion, IsNotTakenForAPatchThatIsMissing) {
                   &host::Message::data, testing::HasSubstr("UPDATE_INSTALL_NOTIFICATIONS")))));
 }
 
+// 2.0 is offered beside 1.0, whose removal fails.
+TEST_F(InstalledVersion, LeavesTheNewOneItsPlaceWhileItIsRemoved) {
+  publish(version("1.0", "1.0"));
+  install("DRAW_1.0");
+  publish(version("1.0", "1.0") + version("2.0", "2.0", {{"updateVersion", "1.0-"}}));
+  ASSERT_EQ(shown("DRAW_2.0", "section"), "current-version") << testing::PrintToString(rows());
+  cause({"", "", test::failure("zvpimUnInstallProduct", FAILED, 135)});
+  click("DRAW_1.0", "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_1.0", "error")) << story();
+  for (const host::Message& message : sentTo("AppsPanel_UI")) {
+    EXPECT_THAT(host::textAt(message.data, "//object[context='DRAW_2.0']/section"),
+                testing::AnyOf("", "current-version"));
+  }
+  EXPECT_EQ(shown("DRAW_2.0", "mode"), "update");
+}
+
 // The patch for 9.0 would also replace 7.0. While its row shows an error, both installed versions
 // need rows of their own.
 TEST_F(InstalledVersion, IsThereWhileAPatchHasFailed) {
