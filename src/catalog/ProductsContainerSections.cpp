@@ -2,6 +2,7 @@
 #include <iterator>
 #include <mutex>
 #include <set>
+#include <utility>
 
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
@@ -106,10 +107,18 @@ void ProductsContainer::addInstalledRows(const Rows& candidates,
     return compareVersions(a->baseProduct->version, b->baseProduct->version) > 0;
   });
   std::map<std::string, std::string> highestVersions;
+  std::set<std::pair<std::string, std::string>> shownApplications;  // their codes and paths
   for (const ProductSessionData* row : newestFirst) {
-    if (isStoodFor(row, listed)) continue;
+    const std::string code = identifierOf(row);
+    if (isStoodFor(row, listed)) {
+      const bool hasApplication = row->isInstalled && !row->launchPath.empty();
+      if (hasApplication) shownApplications.emplace(code, row->launchPath);
+      continue;
+    }
+    // The same application may be found as an older version, too.
+    if (shownApplications.contains({code, row->launchPath})) continue;
     const std::string& version = row->baseProduct->version;
-    const auto highest = highestVersions.try_emplace(identifierOf(row), version).first;
+    const auto highest = highestVersions.try_emplace(code, version).first;
     if (highest->second == version) listed.insert(row);
   }
   for (ProductSessionData* row : candidates) {

@@ -74,6 +74,22 @@ TEST_P(OutdatedVersion, CanBeLaunchedAndRemoved) {
 INSTANTIATE_TEST_SUITE_P(, OutdatedVersion, testing::ValuesIn(kSuccessions),
                          [](const auto& test) { return test.param.name; });
 
+// 15.0 replaces the one application that is there, which is found as 13.0, too.
+TEST_F(InstalledVersion, NeedsNoRowUnderAFormerNumber) {
+  test::addInstalled(desktop, "test.draw", "DRAW");
+  std::string products;
+  for (const std::string number : {"13.0", "14.0", "15.0"}) {
+    const YELMUtils::XmlFields replaces{{"updateVersion", "14.0"}, {"uninstallVersions", "14.0"}};
+    const std::string bundle = number == "15.0" ? "test.draw15" : "test.draw";
+    products += test::product(
+        "DRAW", number, number == "15.0" ? replaces : YELMUtils::XmlFields(),
+        test::platform("OSX10-64",
+                       test::languageSet("packageType='application' bundleId='" + bundle + "'")));
+  }
+  publish(products);
+  EXPECT_THAT(rows(), testing::ElementsAre("DRAW_15.0 update"));
+}
+
 // The maker has released the version again since, under another code.
 TEST_F(InstalledVersion, IsKnownByItsFormerCode) {
   test::addInstalled(desktop, "{FORMER}", "DRAW");
