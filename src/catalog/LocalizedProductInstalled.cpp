@@ -105,15 +105,16 @@ bool LocalizedProduct::isProductInstalledOnMachine(std::vector<std::string>& ins
 }
 
 std::string LocalizedProduct::languageOnMachine(const std::string& language) {
+  // Only the installer codes tell the language: a package is found in each.
   const auto isThereIn = [this](const std::string& asked) {
     std::vector<std::string> codes, packageCodes;
-    return isProductInstalledOnMachine(asked, codes, packageCodes);
+    isProductInstalledOnMachine(asked, codes, packageCodes);
+    return !codes.empty();
   };
+  if (packageType != DeploymentType::ZORB || !baseProduct->isProductMul()) return language;
   std::vector<std::string> codes;
-  if (packageType != DeploymentType::ZORB || !baseProduct->isProductMul() ||
-      !isProductInstalledOnMachine(codes) || isThereIn(language)) {
-    return language;
-  }
+  isProductInstalledOnMachine(codes);
+  if (codes.empty() || isThereIn(language)) return language;
   const std::vector<std::string> others = ProductsAppConfiguration::installLangList();
   const auto installed = std::ranges::find_if(others, isThereIn);
   return installed == others.end() ? language : *installed;

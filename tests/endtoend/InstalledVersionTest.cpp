@@ -112,24 +112,29 @@ TEST_F(InstalledVersion, IsThereInEachLanguageThatItSpeaks) {
   EXPECT_EQ(shown("DRAW_1.1", "isLaunchable"), "True");
 }
 
-// The interface layer's installer remembers the language in which a product was installed.
+// The interface layer's installer remembers the language in which a product was installed. NOTE is
+// also found by its package code, which says nothing about the language.
 TEST_F(InstalledVersion, IsNotThereInALanguageThatItLacks) {
   desktop.state.isLanguageHeeded = true;
+  desktop.state.mediumLanguages["NOTE-1.0"] = {"en_US", "de_DE"};
   std::string products;
-  for (const std::string code : {"DRAW", "FILM"}) {
-    const std::string build = "packageType='ZORB' productCode='{" + code + "}'";
+  for (const std::string code : {"DRAW", "FILM", "NOTE"}) {
+    const std::string build = "packageType='ZORB' productCode='{" + code + "}'" +
+                              (code == "NOTE" ? " packageCode='NOTE'" : "");
     const std::string urls = "<urls><manifestURL>/" + code + "/manifest.xml</manifestURL></urls>";
-    const std::string builds = code == "FILM" ? test::languageSet(build, "mul", urls)
+    const std::string builds = code != "DRAW" ? test::languageSet(build, "mul", urls)
                                               : test::languageSet(build, "en_US", urls) +
                                                     test::languageSet(build, "de_DE", urls);
     products += test::product(code, "1.0", {}, test::platform("OSX10-64", builds));
   }
   publish(products);
-  install("DRAW_1.0");
-  install("FILM_1.0");
+  for (const char* row : {"DRAW_1.0", "FILM_1.0", "NOTE_1.0"}) install(row);
   host::setPreference(desktop, "selectedLanguage", "de_DE");
   EXPECT_TRUE(waitForMode("DRAW_1.0", "install")) << testing::PrintToString(rows());
-  EXPECT_EQ(shown("FILM_1.0", "mode"), "uptodate") << "it speaks all";
+  for (const char* row : {"FILM_1.0", "NOTE_1.0"}) {
+    EXPECT_EQ(shown(row, "mode"), "uptodate") << row << " speaks all";
+    EXPECT_EQ(shown(row, "manageoptions"), "Uninstall{|}1") << row;
+  }
   host::setPreference(desktop, "selectedLanguage", "en_US");
   EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << testing::PrintToString(rows());
 }
