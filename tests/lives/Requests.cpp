@@ -40,7 +40,7 @@ class Requests : public Law {
         end(deed.row);  // of what was asked for before
         if (deed.isOfAnotherProgram) requested.insert(productOf(deed.row));
         if (deed.isToOpen) toOpen.insert(deed.row);
-        if (!isThere(deed.row) && isOffered(deed.row)) open[deed.row] = {deed};
+        if (!isFulfilled(deed) && isOffered(deed.row)) open[deed.row] = {deed};
         break;
       case Deed::REMOVAL:
         end(deed.row);
@@ -113,7 +113,7 @@ class Requests : public Law {
     std::erase_if(toOpen, [&](const std::string& row) {
       return open.contains(row) && isThere(row) && !holdPlace(evidence.world, openable, row);
     });
-    std::erase_if(open, [this](const auto& entry) { return isDone(entry.first, entry.second); });
+    std::erase_if(open, [this](const auto& entry) { return isDone(entry.second); });
     lookAtSettings();
   }
 
@@ -161,8 +161,8 @@ class Requests : public Law {
     std::int64_t sentMs;
   };
 
-  bool isDone(const std::string& row, const Request& request) const {
-    if (request.deed.kind != Deed::REMOVAL) return isThere(row);
+  bool isDone(const Request& request) const {
+    if (request.deed.kind != Deed::REMOVAL) return isFulfilled(request.deed);
     return std::ranges::any_of(request.toGo, [&](const std::string& gone) {
       // An update may have replaced the version. What another installer has installed beside it
       // stays.
@@ -175,6 +175,15 @@ class Requests : public Law {
 
   bool isThere(const std::string& row) const {
     return holdPlace(evidence.world, evidence.there, row);
+  }
+
+  // Whether the version that was asked for is there, and stays. A later patch of it will do. After
+  // a click an earlier one will, too: while the panel is busy, a click may overtake the one before.
+  bool isFulfilled(const Deed& install) const {
+    return std::ranges::any_of(evidence.there, [&](const std::string& row) {
+      return sharePlace(evidence.world, row, install.row) && !isGoing(row) &&
+             !(install.isOfAnotherProgram && isOlder(row, install.row));
+    });
   }
 
   // Returns the versions that the panel counts as installed. What was installed in a language that

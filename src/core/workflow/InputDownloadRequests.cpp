@@ -10,6 +10,7 @@
 #include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
+#include "catalog/Versions.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
@@ -77,6 +78,10 @@ bool isOnItsWay(const ProductSessionData* row) {
   return row->isInstallStarted() && !row->isErrorShown();
 }
 
+bool isOlder(const ProductSessionData* row, const ProductSessionData* other) {
+  return compareVersions(row->baseProduct->version, other->baseProduct->version) < 0;
+}
+
 // Returns the row of the version that the request names, or null when the list lacks it. If that
 // version is neither installed nor being worked on, but a patch of it is, returns the row of the
 // patch.
@@ -86,7 +91,9 @@ ProductSessionData* findRow(const QZMInputParams& request) {
   ProductSessionData* patch = nullptr;
   if (productsContainer().patchInstalledForZVProduct(row, &patch)) return patch;
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
-  const auto onItsWay = std::ranges::find_if(builds, isOnItsWay);
+  const auto onItsWay = std::ranges::find_if(builds, [row](const ProductSessionData* build) {
+    return isOlder(row, build) && isOnItsWay(build);
+  });
   return onItsWay == builds.end() ? row : *onItsWay;
 }
 
@@ -113,6 +120,14 @@ bool isAnyBeingFreed(const ProductSessionData* row) {
   return std::ranges::any_of(productsContainer().buildsOf(row), isBeingFreed);
 }
 
+// Whether the version that this patch will change is still being installed.
+bool isBaseOnItsWay(const ProductSessionData* patch) {
+  return std::ranges::any_of(productsContainer().buildsOf(patch),
+                             [patch](const ProductSessionData* build) {
+                               return isOlder(build, patch) && isOnItsWay(build);
+                             });
+}
+
 // Whether the installed version is being updated. It can't be removed before that has ended.
 bool isBeingUpdated(const ProductSessionData* row) {
   return std::ranges::any_of(productsContainer().buildsOf(row), isOnItsWay) &&
@@ -125,8 +140,9 @@ bool isBeingUpdated(const ProductSessionData* row) {
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* patched = findPatchedRow(request);
   ProductSessionData* row = patched != nullptr ? patched : findRow(request);
-  if (row != nullptr && (productsContainer().isBeingRemoved(row) ||
-                         (!row->isVersionThere() && isAnyBeingFreed(row)))) {
+  if (row != nullptr &&
+      (productsContainer().isBeingRemoved(row) ||
+       (!row->isVersionThere() && (isAnyBeingFreed(row) || isBaseOnItsWay(row))))) {
     waitingRequests().push_back(request);
     waitingRequests().back().isUnlisted = false;
     return true;
