@@ -100,7 +100,7 @@ void handleInstallClickAction(ProductSessionData* row) {
   PANEL_LOG(Info, kComponent,
             "ProductSessionUIEventsHandler::handleInstallClickAction() Got Install click for %s",
             row->baseProduct->displayName.c_str());
-  if (isBeingFreed(row)) {
+  if (isBeingFreed(row) || productsContainer().isBeingRemoved(row)) {
     clickLater(row, "Install");
   } else if (row->isProdInInstallOrInstalledMode() || row->isOfferedAsPreviousVersion) {
     startInstall(row, {.mayUndoPatch = isFromMenu(row)});
