@@ -90,6 +90,8 @@ void ProductSessionUninstallManager::handleProductUninstallProgress(const std::s
 }
 
 void ProductSessionUninstallManager::handleRetryClick(SingleProductSession* session) {
+  // The user has clicked twice, and the first click has begun the removal again.
+  if (session->errorState == ProductSessionErrorState::NONE) return;
   const UninstallStep step = session->uninstallStep;
   if (step != UninstallStep::DOCUMENT_RUNNING && step != UninstallStep::BEGIN) return;
   managerServices().getContainerBL()->disableSignOut();

@@ -1,3 +1,5 @@
+#include <future>
+
 #include "tests/endtoend/TroubledPanel.h"
 
 // A removal gets into trouble. Until it is done, the product stays installed, and nobody is told
@@ -116,6 +118,36 @@ INSTANTIATE_TEST_SUITE_P(
            Fault{"SetupFailsForGood", kBeta, failure("zvpimUnInstallProduct", FAILED, 135)},
            Fault{"SetupFails", kBeta, failure("zvpimUnInstallProduct", FAILED_RETRYABLE, 135)}),
     kNameOfFault);
+
+using RetriedRemoval = test::TroubledPanel;
+
+// The list may be late, and still show the error when the removal has begun again.
+TEST_F(RetriedRemoval, GoesOnAfterASecondClick) {
+  install(kAlpha);
+  desktop.state.installerError = 30;
+  click(kAlpha, "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode(kAlpha, "error")) << story();
+  desktop.state.installerError = 0;
+  std::promise<host::Message> removal;
+  desktop.replaceAnswer("startInstallation", [&](const host::Message& job) {
+    desktop.replaceAnswer("startInstallation", {});
+    desktop.state.sessions.beginWork(host::sessionOf(job), job);
+    removal.set_value(job);
+    return "";
+  });
+  click(kAlpha, "retry");
+  const host::Message job = removal.get_future().get();
+  click("CCCC_1.0", "download");
+  ASSERT_TRUE(waitForMode("CCCC_1.0", "progress")) << story();
+  click(kAlpha, "retry");
+  tell("TabSwitchNotification", "<data><isvisible>0</isvisible></data>");
+  desktop.answer(job);
+  EXPECT_TRUE(waitForMode(kAlpha, "install")) << story();
+  EXPECT_TRUE(waitForMode("CCCC_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+}
 
 // While one product is installed, the removal of another one waits. When the user cancels the
 // removal, the others keep their places in the queue.
