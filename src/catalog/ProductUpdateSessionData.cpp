@@ -19,6 +19,10 @@ const UpdateInfo* findUpdate(const std::string& refID) {
   return findProxy<GlobalSessionProxy>()->updatesContainer->getUpdateforRefID(refID);
 }
 
+std::string textOf(const UpdateInfo& update) {
+  return update.displayName + ": " + update.description;
+}
+
 }  // namespace
 
 void ProductUpdateSessionData::resetupdatesData() {
@@ -26,6 +30,7 @@ void ProductUpdateSessionData::resetupdatesData() {
   applicableUpdateCount = 0;
   needsReboot = false;
   includedChannels.clear();
+  installedUpdates.clear();
 }
 
 void ProductUpdateSessionData::initProductUpdateSession(
@@ -51,6 +56,7 @@ void ProductUpdateSessionData::initProductUpdateSessionForStandAloneProd(
 void ProductUpdateSessionData::addApplicableUpdates(const std::set<std::string>& productCodes) {
   applicableRefIDs.clear();
   needsReboot = false;
+  installedUpdates.clear();
   for (const RecommendingProductsInfo* channel : includedChannels) {
     if (channel->isChannelIncludedInInputProduct(productCodes)) addUpdatesOf(*channel);
   }
@@ -64,6 +70,10 @@ void ProductUpdateSessionData::addUpdatesOf(const RecommendingProductsInfo& chan
     const UpdateInfo* update = findUpdate(refID);
     if (update != nullptr && update->needsReboot) needsReboot = true;
   }
+}
+
+void ProductUpdateSessionData::keepNaming(const std::string& refID) {
+  if (const UpdateInfo* update = findUpdate(refID)) installedUpdates[refID] = textOf(*update);
 }
 
 void ProductUpdateSessionData::logIncludedUpdates(const std::string& productCode) const {
@@ -81,14 +91,16 @@ std::string ProductUpdateSessionData::getProdViewContextForStandAloneProducts() 
 void ProductUpdateSessionData::getIncludedUpdatesInfo(std::vector<std::string>& texts) const {
   texts.clear();
   for (const std::string& refID : applicableRefIDs) {
-    const UpdateInfo* update = findUpdate(refID);
-    if (update == nullptr) {
+    const auto installed = installedUpdates.find(refID);
+    if (installed != installedUpdates.end()) {
+      texts.push_back(installed->second);
+    } else if (const UpdateInfo* update = findUpdate(refID)) {
+      texts.push_back(textOf(*update));
+    } else {
       PANEL_LOG(Warning, kModuleName,
                 "Inside ProductUpdateSessionData::getIncludedUpdatesInfo. No Updateinfo found for "
                 "%s refID",
                 refID.c_str());
-    } else {
-      texts.push_back(update->displayName + ": " + update->description);
     }
   }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -27,13 +28,20 @@ class ProductUpdateSessionData {
   // Collects the updates on offer from `includedChannels`, in place of those collected before. A
   // channel counts only if it is for a product with one of these installer codes.
   void addApplicableUpdates(const std::set<std::string>& productCodes);
+  // Has the row go on naming this update, which its session has installed, while the next one is at
+  // work. Call it while the update is still on offer. It counts until the updates are collected
+  // again.
+  void keepNaming(const std::string& refID);
+  // Has the row name only what is still on offer.
+  void nameOnlyOffered() { installedUpdates.clear(); }
 
   // Writes the ids of the updates to the log, beside the product code.
   void logIncludedUpdates(const std::string& productCode) const;
   // Returns the id of the row's first channel, which is the name of a row for stand-alone updates.
   // Empty when the row has no channel.
   std::string getProdViewContextForStandAloneProducts() const;
-  // Replaces `texts` by one text for each update: its name and its description.
+  // Replaces `texts` by one text for each update: its name and its description. Leaves out those
+  // that another row's session has installed.
   void getIncludedUpdatesInfo(std::vector<std::string>& texts) const;
 
   // The ids of the updates that the updater offers for the row's product, such as "DRAW/15.0.1".
@@ -48,6 +56,9 @@ class ProductUpdateSessionData {
 
  private:
   void addUpdatesOf(const RecommendingProductsInfo& channel);
+
+  // The texts of the updates that the row's session has installed, by their ids.
+  std::map<std::string, std::string> installedUpdates;
 };
 
 namespace QZMGlobalCommonUtils {

@@ -1,6 +1,7 @@
 #include "updates/UpdateAllCommand.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 #include <string>
 #include <utility>
@@ -113,10 +114,19 @@ void keepOlderVersions(UpdateAllSessionData& run) {
   });
 }
 
-// Leaves out the older versions that are to be removed, since they need no update before that.
+// Whether a session can start for the row: nobody works on it, which an install that has failed
+// still does, and there is no newer patch.
+bool canStart(const ProductSessionData* row) {
+  return !row->isWorkflowActive() &&
+         !(row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row));
+}
+
+// Leaves out the older versions that are to be removed for a version of this "update all", since
+// they need no update before that.
 void leaveOutRemoved(UpdateAllSessionData& run) {
   std::vector<ProductSessionData*> removed;
   for (const ProductSessionData* row : run.products) {
+    if (!canStart(row)) continue;
     std::ranges::copy(versionsToRemove(run, row), std::back_inserter(removed));
   }
   productsContainer().leaveOut(removed, run.products);
@@ -152,13 +162,9 @@ void checkForConflictingProcesses(UpdateAllSessionData* run) {
 
 // --- The sessions ---
 
-// Keeps the rows busy until their sessions start. Leaves out rows on which somebody works already,
-// and those for which there is a newer patch.
+// Keeps the rows busy until their sessions start. Leaves out those for which none can start.
 void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows) {
-  std::erase_if(rows, [](const ProductSessionData* row) {
-    return row->isWorkflowActive() ||
-           (row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row));
-  });
+  std::erase_if(rows, std::not_fn(canStart));
   for (ProductSessionData* row : rows) {
     run.claims.try_emplace(row, row->workers, RowWork::INSTALL);
     row->updateWaitingVo({.isCancelEnabled = false});

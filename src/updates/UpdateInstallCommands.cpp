@@ -101,8 +101,9 @@ void UpdateInstallCommands::handleUpdateInstallProgress(UpdateSessionDataVo* dat
   }
   if (isComplete && !report.isError()) {
     session->isProductUpdated = true;
-    findProxy<GlobalSessionProxy>()->updatesContainer->removeUpdate(
-        session->GetCurrentSingleUpdateForInstall());
+    const std::string installed = session->GetCurrentSingleUpdateForInstall();
+    session->productSessionData->updateData.keepNaming(installed);
+    findProxy<GlobalSessionProxy>()->updatesContainer->removeUpdate(installed);
   }
   if (isCancelled) {
     if (isComplete || report.isError()) closeCancelledSession(session);

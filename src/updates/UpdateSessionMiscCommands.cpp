@@ -27,18 +27,24 @@ bool isPending(const ProductSessionData* row) {
          !productsContainer().isProductBeingRemoved(row);
 }
 
-// Leaves out the versions that will be removed for a newer one without a question: they need no
-// update before that.
+// Whether there is a patch for the row's version. Then "update all" doesn't bring this version.
+bool hasNewerPatch(const ProductSessionData* row) {
+  return row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row);
+}
+
+// Leaves out the versions that will be removed without a question for a newer one that is brought:
+// they need no update before that.
 void leaveOutRemoved(std::vector<ProductSessionData*>& rows) {
   std::vector<ProductSessionData*> removed;
   for (const ProductSessionData* row : rows) {
+    if (hasNewerPatch(row)) continue;
     std::ranges::copy(row->versionsToRemove({}), std::back_inserter(removed));
   }
   productsContainer().leaveOut(removed, rows);
 }
 
 void startUpdate(ProductSessionData* row) {
-  if (row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row)) return;
+  if (hasNewerPatch(row)) return;
   if (row->isProdanAppUpdate()) {
     row->requestingClient = "VORQ";
     requestInstall(row);

@@ -128,6 +128,7 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
     retireUpdateSession(session);
     return;
   }
+  session->productSessionData->updateData.nameOnlyOffered();
   session->productSessionData->updateErrorFromBaseVO(error, true);
   session->ResetUpdateSession();
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;

@@ -113,6 +113,23 @@ TEST_F(ProductUpdateSessionDataTest, TellsWhatTheUpdatesAre) {
                       "found for R1 refID"));
 }
 
+// One update is installed, and the next one is at work.
+TEST_F(ProductUpdateSessionDataTest, OnlyTheRowThatIsUpdatedNamesWhatIsInstalled) {
+  ProductUpdateSessionData other;
+  data.initProductUpdateSession(&updates, {"A"});
+  other.initProductUpdateSession(&updates, {"A"});
+  data.keepNaming("R1");
+  updates.removeUpdate("R1");
+  Texts texts;
+  data.getIncludedUpdatesInfo(texts);
+  EXPECT_THAT(texts, ElementsAre("R1: Fixes", "R2: Fixes"));
+  other.getIncludedUpdatesInfo(texts);
+  EXPECT_THAT(texts, ElementsAre("R2: Fixes"));
+  data.nameOnlyOffered();
+  data.getIncludedUpdatesInfo(texts);
+  EXPECT_THAT(texts, ElementsAre("R2: Fixes"));
+}
+
 TEST_F(ProductUpdateSessionDataTest, ReadsTheUpdatesOfAnInstalledProductAnew) {
   panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
   panel.host.answer("getApplicableVeltoCodes", test::channelReply("{A}"));

@@ -1,5 +1,8 @@
+#include <algorithm>
 #include <functional>
+#include <iterator>
 #include <ostream>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -11,6 +14,7 @@
 // What other programs hear about installed products is what has happened to them.
 namespace {
 
+using test::kDraw;
 using test::kFilm;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -289,16 +293,23 @@ TEST_F(LateCancel, ByTheEndOfTheClient) {
 
 class UpdateNews : public test::UpdatablePanel {};
 
-TEST_F(UpdateNews, CompletesTheNotificationOfTheUpdate) {
-  update(kFilm);
+// DRAW has two updates, which are installed one after the other.
+TEST_F(UpdateNews, NamesEachUpdateUntilAllAreInstalled) {
+  const std::string offered = shown(kDraw, "updatesInfoText");
+  update(kDraw);
   EXPECT_TRUE(waitForRest());
+  std::set<std::string> named;
   std::vector<std::string> completed;
   for (const host::Message& message : sent()) {
+    const std::string work = "//object[context='DRAW_1.0' and mode='progress']/updatesInfoText";
+    for (const std::string& text : host::textsAt(message.data, work)) named.insert(text);
     if (host::textAt(message.data, "//notification/state") != "COMPLETE") continue;
-    completed.push_back(
-        host::textAt(host::textAt(message.data, "//notification/payload"), "//updateContext"));
+    const std::string payload = host::textAt(message.data, "//notification/payload");
+    completed.push_back(host::textAt(payload, "//updateContext"));
+    std::ranges::copy(host::textsAt(payload, "//info"), std::back_inserter(completed));
   }
-  EXPECT_THAT(completed, ElementsAre(kFilm));
+  EXPECT_THAT(named, ElementsAre(offered));
+  EXPECT_THAT(completed, ElementsAre(kDraw, "DRAW/1.10: Fixes", "DRAW/1.9: Fixes"));
 }
 
 // The parameter is the exit code of the installer.

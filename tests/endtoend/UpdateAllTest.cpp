@@ -129,6 +129,43 @@ TEST_F(UpdatesOfAll, InstallsNothingInPlaceOfWhatTheUserHasRemoved) {
   EXPECT_THAT(installed(), ElementsAre("FILM 2.0"));
 }
 
+// A version needs no update before it is removed. But only a newer version that comes with the same
+// click removes it.
+class UpdateOfOlderVersion : public UpdatesOfAll {
+ protected:
+  UpdateOfOlderVersion() { desktop.state.updates = test::updates({"DRAW/1.1"}); }
+  void expectUpdated() {
+    EXPECT_TRUE(waitUntil([this] { return !announcements().empty(); })) << story();
+    EXPECT_THAT(announcements(), ElementsAre("Update DRAW"));
+    EXPECT_THAT(installed(), ElementsAre("DRAW 1.0"));
+  }
+  const YELMUtils::XmlFields kReplacing{{"uninstallVersions", "1.0,true"}};
+};
+
+// The patch can be installed only after 2.0.
+TEST_F(UpdateOfOlderVersion, ComesWhereTheNewerOneHasAPatch) {
+  std::string patch = version("DRAW", "2.1", {}, "<groups>2015</groups>", "zvPackage");
+  patch = StringUtils::StringFindAndReplace(patch, "baseVersion='2.1'", "baseVersion='2.0'");
+  start(versions("DRAW", kReplacing, "zvPackage") + patch);
+  click("", "updateAll");
+  expectUpdated();
+}
+
+TEST_F(UpdateOfOlderVersion, ComesWhereTheInstallOfTheNewerOneHasFailed) {
+  const test::Fault fault{.name = "", .row = "", .installerError = 30};
+  // So DRAW is listed among the previous versions.
+  start(StringUtils::StringFindAndReplace(versions("DRAW", kReplacing), "<groups>2015</groups>",
+                                          "<groups>2014</groups>"));
+  cause(fault);
+  click("DRAW_2.0", "update");
+  ASSERT_EQ(waitForDialog(), "FullAppUpdateConfirmation") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "error")) << story();
+  repair(fault);
+  click("", kPreviousVersions);
+  expectUpdated();
+}
+
 // Without a row, the user can't see the progress or try again.
 TEST_F(UpdatesOfAll, LeavesAloneWhatHasNoRow) {
   test::addInstalled(desktop, "{CORE-1.0}", "CORE 1.0");
