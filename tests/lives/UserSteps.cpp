@@ -1,5 +1,6 @@
 #include <filesystem>
 #include <functional>
+#include <set>
 #include <tuple>
 
 #include "host/Documents.h"
@@ -176,24 +177,34 @@ bool install(Scene& scene, const std::string& name) {
   return installFrom(scene, name, [&] { return press(scene, name); });
 }
 
-// Returns the current versions that the list offers as updates. One may be refused as long as the
-// installed version is too old for it.
+// Returns the current versions that the list offers as updates.
 std::vector<std::string> offeredUpdates(const Scene& scene) {
   std::vector<std::string> offered;
   for (Row& row : scene.desktop.state.products.rows()) {
-    if (row["section"] == "current-version" && row["mode"] == "update" &&
-        canBeInstalled(scene, row["context"])) {
+    if (row["section"] == "current-version" && row["mode"] == "update") {
       offered.push_back(row["context"]);
     }
   }
   return offered;
 }
 
+// Returns those that "update all" has to bring. A new version may be refused, such as when the
+// installed one is too old for it. Then that one isn't updated either, since it was to make way.
+std::vector<std::string> updatesToCome(const Scene& scene) {
+  std::vector<std::string> updates = offeredUpdates(scene);
+  std::set<std::string> refused;
+  for (const std::string& row : updates) {
+    if (!canBeInstalled(scene, row)) refused.insert(productOf(row));
+  }
+  std::erase_if(updates, [&](const std::string& row) { return refused.contains(productOf(row)); });
+  return updates;
+}
+
 // Takes all updates and new versions that are on offer.
 bool updateEverything(Scene& scene, const std::string&) {
-  std::vector<std::string> offered;
+  std::vector<std::string> wanted;
   const auto begin = [&] {
-    offered = offeredUpdates(scene);
+    wanted = updatesToCome(scene);
     return updateAll(scene, kOfCurrentVersions);
   };
   if (!beginAtRest(scene, begin)) return true;
@@ -205,7 +216,7 @@ bool updateEverything(Scene& scene, const std::string&) {
   // Where the user keeps older versions, he is asked about a new one that replaces them.
   if (!scene.failure.empty() || !scene.world.updateAllDialog.isBoxChecked) return true;
   for (const std::string& row : offeredUpdates(scene)) {
-    if (std::ranges::find(offered, row) != offered.end()) {
+    if (std::ranges::find(wanted, row) != wanted.end()) {
       scene.failure = "\"update all\" has left out " + row;
     }
   }
