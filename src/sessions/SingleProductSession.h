@@ -192,8 +192,8 @@ class SingleProductSession {
   // on, it continues as if the user had asked for it.
   void showHiddenPreviousVersionProducts();
   // Writes a file that tells the new version whether to take over an older version's preferences.
-  // Returns true when it was written. False if that fails, if there is no older version, and if only
-  // the medium replaces one and the user wasn't asked.
+  // Returns true when it was written. False if that fails, if there is no older version, and if
+  // only the medium replaces one and the user wasn't asked.
   [[nodiscard]] bool createPreferenceMarkerFile() const;
   // Notes that this install, of a base version or an earlier patch, undoes the later patches. The
   // product list then leaves those out.
