@@ -215,7 +215,6 @@ TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
       row->baseProduct->baseVersion = "1.0";
       row->productMode = ProductMode::INSTALL;
       row->isOfferedAsPreviousVersion = isOffered && number == std::string("1.0");
-      row->isInstalled = isPatchThere && number == std::string("1.1");
       if (number != std::string(busy)) continue;
       claims.push_back(std::make_unique<RowClaim>(row->workers, RowWork::INSTALL));
       row->setCurrentProdViewMode(view);

@@ -120,12 +120,14 @@ bool isAnyBeingFreed(const ProductSessionData* row) {
   return std::ranges::any_of(productsContainer().buildsOf(row), isBeingFreed);
 }
 
-// Whether the version that this patch will change is still being installed.
-bool isBaseOnItsWay(const ProductSessionData* patch) {
-  return std::ranges::any_of(productsContainer().buildsOf(patch),
-                             [patch](const ProductSessionData* build) {
-                               return isOlder(build, patch) && isOnItsWay(build);
-                             });
+// Whether this is a patch that isn't installed yet, and the version that it will change is still on
+// its way.
+bool isBaseOnItsWay(const ProductSessionData* row) {
+  const auto isBase = [row](const ProductSessionData* build) {
+    return isOlder(build, row) && isOnItsWay(build);
+  };
+  return std::ranges::any_of(productsContainer().buildsOf(row), isBase) &&
+         QZMGlobalCommonUtils::versionOnMachine(row) != row->baseProduct->version;
 }
 
 // Whether the installed version is being updated. It can't be removed before that has ended.
