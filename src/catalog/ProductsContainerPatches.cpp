@@ -98,6 +98,10 @@ bool ProductsContainer::updateAvailableForZVProduct(const ProductSessionData* ro
       versionsOf(row), [&](const ProductSessionData* other) { return isPatchedBy(row, other); });
 }
 
+bool ProductsContainer::hasNewerPatch(const ProductSessionData* row) const {
+  return row->isZVProduct() && updateAvailableForZVProduct(row);
+}
+
 bool ProductsContainer::patchInstalledForZVProduct(const ProductSessionData* row,
                                                    ProductSessionData** patch) const {
   for (ProductSessionData* other : versionsOf(row)) {

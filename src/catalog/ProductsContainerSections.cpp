@@ -48,7 +48,7 @@ bool isWithdrawn(const ProductSessionData* row) {
 // when there is a patch for it.
 bool takesTheirPlace(const ProductSessionData* newer) {
   return newer != nullptr && newer->isProductApplicable() && newer->isProdanAppUpdate() &&
-         !(newer->isZVProduct() && productsContainer().updateAvailableForZVProduct(newer));
+         !productsContainer().hasNewerPatch(newer);
 }
 
 // Returns the code that installed versions of the same application may share. A row without one has
@@ -209,9 +209,8 @@ void ProductsContainer::getCurrentVersionUpdateSessions(
   for (ProductSessionData* row : visibleRows(false)) {
     if (!row->shouldShowInCurrentSection()) continue;
     const bool isOffered = isLatest(row) && isForUpdateAll(row) && !row->isInstalledInSession;
-    // A patch is only for what "Setup" has installed.
-    const bool hasNewerPatch = row->isZVProduct() && updateAvailableForZVProduct(row);
-    const bool hasUpdate = row->isProdInUpdateMode() && !hasNewerPatch && !row->isUpdateCompleted;
+    const bool hasUpdate =
+        row->isProdInUpdateMode() && !hasNewerPatch(row) && !row->isUpdateCompleted;
     if (isOffered || hasUpdate) rows.push_back(row);
   }
   std::ranges::stable_sort(rows, {}, sortIndexOf);

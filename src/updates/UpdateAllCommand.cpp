@@ -117,8 +117,7 @@ void keepOlderVersions(UpdateAllSessionData& run) {
 // Whether a session can start for the row: nobody works on it, which an install that has failed
 // still does, and there is no newer patch.
 bool canStart(const ProductSessionData* row) {
-  return !row->isWorkflowActive() &&
-         !(row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row));
+  return !row->isWorkflowActive() && !productsContainer().hasNewerPatch(row);
 }
 
 // Leaves out the older versions that are to be removed for a version of this "update all", since

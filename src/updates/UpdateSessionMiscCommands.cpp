@@ -27,24 +27,19 @@ bool isPending(const ProductSessionData* row) {
          !productsContainer().isProductBeingRemoved(row);
 }
 
-// Whether there is a patch for the row's version. Then "update all" doesn't bring this version.
-bool hasNewerPatch(const ProductSessionData* row) {
-  return row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row);
-}
-
 // Leaves out the versions that will be removed without a question for a newer one that is brought:
 // they need no update before that.
 void leaveOutRemoved(std::vector<ProductSessionData*>& rows) {
   std::vector<ProductSessionData*> removed;
   for (const ProductSessionData* row : rows) {
-    if (hasNewerPatch(row)) continue;
+    if (productsContainer().hasNewerPatch(row)) continue;  // the patch comes instead
     std::ranges::copy(row->versionsToRemove({}), std::back_inserter(removed));
   }
   productsContainer().leaveOut(removed, rows);
 }
 
 void startUpdate(ProductSessionData* row) {
-  if (hasNewerPatch(row)) return;
+  if (productsContainer().hasNewerPatch(row)) return;
   if (row->isProdanAppUpdate()) {
     row->requestingClient = "VORQ";
     requestInstall(row);
