@@ -183,6 +183,12 @@ void handleUninstallClickAction(ProductSessionData* row) {
     }
     listSeparately(installed, row);
   }
+  // The list may be late, and still offer the removal that has begun. What the user or another
+  // program has asked for since then is done after it.
+  if (installed->isUninstallStarted() && !isBeingFreed(installed)) {
+    if (installed->isErrorShown()) handleRetryClickAction(installed);
+    return;
+  }
   startUninstall(installed);
 }
 

@@ -121,6 +121,8 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, wait 3000, request-install FILM_1.1, press PLAY_2.0",
     "publish, wait 3000, pick FILM_1.0, wait 500, request-install FILM_1.1",
     "publish, install FILM_1.1, uninstall FILM_1.1, answer primary, wait 600, pick FILM_1.0",
+    "publish, install FILM_1.1, uninstall FILM_1.1, answer primary, wait 600, pick FILM_1.0, "
+    "uninstall FILM_1.1",
     "publish, publish, rest, press GRID_1.0, pick FILM_1.1, pick FILM_1.0, wait 3000, kill-setup",
     "publish, appear FILM_1.0, wait 3000, update updateAll, rest, pick FILM_1.0, answer primary, "
     "kill-setup, pick DRAW_1.0",
