@@ -228,7 +228,7 @@ TEST_F(RowActionsTest, AnApplicationUpdateUninstallsTheHighestInstalledVersion) 
   EXPECT_THAT(wasListedAsBusy, ElementsAre(true, false));
   EXPECT_THAT(bodies, ElementsAre(installed));
 
-  test::keepBusy(*installed, RowWork::REMOVAL);
+  test::keepBusy(*installed, RowWork::INSTALL);
   EXPECT_THAT(sentBy(handleUninstallClickAction, newer),
               ElementsAre("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "INIT_UNINSTALL_WORKFLOW"));
 
