@@ -1,7 +1,6 @@
 #include "updates/UpdateAllCommand.h"
 
 #include <algorithm>
-#include <functional>
 #include <set>
 #include <string>
 #include <utility>
@@ -114,18 +113,10 @@ void keepOlderVersions(UpdateAllSessionData& run) {
   });
 }
 
-// Whether a session can start for the row: nobody works on it, which an install that has failed
-// still does, and there is no newer patch.
-bool canStart(const ProductSessionData* row) {
-  return !row->isWorkflowActive() && !productsContainer().hasNewerPatch(row);
-}
-
-// Leaves out the older versions that are to be removed for a version of this "update all", since
-// they need no update before that.
+// Leaves out the older versions that are to be removed, since they need no update before that.
 void leaveOutRemoved(UpdateAllSessionData& run) {
   std::vector<ProductSessionData*> removed;
   for (const ProductSessionData* row : run.products) {
-    if (!canStart(row)) continue;
     std::ranges::copy(versionsToRemove(run, row), std::back_inserter(removed));
   }
   productsContainer().leaveOut(removed, run.products);
@@ -161,9 +152,12 @@ void checkForConflictingProcesses(UpdateAllSessionData* run) {
 
 // --- The sessions ---
 
-// Keeps the rows busy until their sessions start. Leaves out those for which none can start.
+// Keeps the rows busy until their sessions start. Leaves out rows on which somebody works already,
+// and those for which there is a newer patch.
 void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows) {
-  std::erase_if(rows, std::not_fn(canStart));
+  std::erase_if(rows, [](const ProductSessionData* row) {
+    return row->isWorkflowActive() || productsContainer().hasNewerPatch(row);
+  });
   for (ProductSessionData* row : rows) {
     run.claims.try_emplace(row, row->workers, RowWork::INSTALL);
     row->updateWaitingVo({.isCancelEnabled = false});
