@@ -257,9 +257,8 @@ class ProductSessionData {
   bool buildVersionUpdateApplicableForZVProduct() const;
   // Returns the highest installed version that this one replaces, or null.
   ProductSessionData* getLatestPrevVersionforAppUpdate() const;
-  // Returns the product code and the base version: the version that a patch changes, or else the
-  // row's own version. All patches of one version return the same.
-  ProductKey baseVersion() const { return {baseProduct->sapCode, baseProduct->baseVersion}; }
+  // Returns the product code and the version, by which `ProductsContainer::findRow` finds the row.
+  ProductKey key() const { return {baseProduct->sapCode, baseProduct->version}; }
 
   // Returns the row's own version, even if it isn't installed. But if the row offers a patch,
   // returns the installed version that the patch would change, or an empty text if that was removed

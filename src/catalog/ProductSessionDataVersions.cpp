@@ -65,7 +65,7 @@ bool ProductSessionData::isEOLProduct() const {
 }
 
 bool ProductSessionData::isLatestVersion() const {
-  return productsContainer().isLatestVersionProd({baseProduct->sapCode, baseProduct->version});
+  return productsContainer().isLatestVersionProd(key());
 }
 
 bool ProductSessionData::isCurrVerUpdateSec_InstallModeProd() const {

@@ -156,7 +156,7 @@ bool ProductsContainer::isUsedThrough(const ProductSessionData* newer,
 }
 
 bool ProductsContainer::isLatest(const ProductSessionData* row) const {
-  return isLatestVersionProd({row->baseProduct->sapCode, row->baseProduct->version});
+  return isLatestVersionProd(row->key());
 }
 
 ProductSessionData* ProductsContainer::newerVersionOf(const ProductSessionData* row) const {

@@ -39,9 +39,9 @@ struct InstallRequest {
   // versions, and whether to remove those versions. What he wasn't asked is missing here, or has
   // the catalogue's default.
   DialogAnswers presetOptions = {};
-  // The older versions that the install removes, each by its product code and base version. Set as
-  // soon as there is a session, and changed if the user is asked about them. Versions that are
-  // installed later aren't removed.
+  // The older versions that the install removes, each by its product code and version. Set as soon
+  // as there is a session, and changed if the user is asked about them. Versions that are installed
+  // later aren't removed, but for patches that "Setup" puts in the place of one of these.
   std::optional<std::set<ProductKey>> olderVersions = {};
   // The processes that mustn't run during the install, as the maker's service named them in an
   // earlier search. They needn't be running now. The installer gets the list in a file.

@@ -17,11 +17,10 @@ namespace {
 
 constexpr char kComponent[] = "SingleProductSession";
 
-// Returns the base versions of the rows, so that all patches of a version count as one.
-std::set<ProductKey> baseVersionsOf(const std::vector<ProductSessionData*>& rows) {
-  std::set<ProductKey> versions;
-  for (const ProductSessionData* row : rows) versions.insert(row->baseVersion());
-  return versions;
+std::set<ProductKey> keysOf(const std::vector<ProductSessionData*>& rows) {
+  std::set<ProductKey> keys;
+  for (const ProductSessionData* row : rows) keys.insert(row->key());
+  return keys;
 }
 
 SessionMachine machineFor(const ProductSessionData& row, ZVProductWorkflow workflow) {
@@ -78,8 +77,8 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
   }
   if (!request.olderVersions) {
     const bool isUninstall = workflow == ZV_UNINSTALL_WORKFLOW;
-    this->request.olderVersions = baseVersionsOf(isUninstall ? std::vector<ProductSessionData*>()
-                                                             : row->versionsToRemove(request));
+    this->request.olderVersions =
+        keysOf(isUninstall ? std::vector<ProductSessionData*>() : row->versionsToRemove(request));
   }
 }
 
@@ -148,7 +147,7 @@ void SingleProductSession::proposeOptions() {
   for (const auto& known : kDialogOptions) propose(known.option);
   InstallRequest consent = request;
   consent.presetOptions[DialogOption::REMOVE_OLD] = true;
-  request.olderVersions = baseVersionsOf(row()->versionsToRemove(consent));
+  request.olderVersions = keysOf(row()->versionsToRemove(consent));
 }
 
 void SingleProductSession::takeAnswers(const DialogAnswers& answers) {
@@ -160,9 +159,9 @@ void SingleProductSession::takeAnswers(const DialogAnswers& answers) {
   // If the user couldn't change the check box for older versions, it doesn't count as his wish.
   InstallRequest answered = request;
   answered.presetOptions.try_emplace(DialogOption::REMOVE_OLD, false);
-  const std::set<ProductKey> wanted = baseVersionsOf(row()->versionsToRemove(answered));
-  std::erase_if(*request.olderVersions,
-                [&](const ProductKey& version) { return !wanted.contains(version); });
+  std::vector<ProductSessionData*> wanted = row()->versionsToRemove(answered);
+  std::erase_if(wanted, [this](const ProductSessionData* older) { return !isToRemove(older); });
+  request.olderVersions = keysOf(wanted);
 }
 
 bool SingleProductSession::importPreferences() const {

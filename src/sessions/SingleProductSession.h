@@ -452,6 +452,9 @@ class SingleProductSession {
   bool afterInstallUpdatesIncomplete = false;
 
  private:
+  // Whether `request.olderVersions` has the row's version or, for a "zvPackage", another one with
+  // the same base version: "Setup" may have put that in its place since the user was asked.
+  bool isToRemove(const ProductSessionData* older) const;
   // Whether this session is a removal that the install `parent` has asked for, and that is still
   // going on.
   bool isOrderedBy(const SingleProductSession& parent) const;

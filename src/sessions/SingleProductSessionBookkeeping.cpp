@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <limits>
 #include <utility>
 
@@ -152,13 +153,19 @@ void SingleProductSession::cleanExtractedFolders() const {
 void SingleProductSession::calculateOlderVersionsToUninstall() {
   const PIMDBPass pass;
   for (ProductSessionData* row : productsContainer().getAllRows()) {
-    if (request.olderVersions->contains(row->baseVersion())) resolveAsInstalled(row);
+    if (isToRemove(row)) resolveAsInstalled(row);
   }
   olderVersions.clear();
   productsContainer().getInstalledProdSessions(olderVersions);
-  std::erase_if(olderVersions, [this](const ProductSessionData* older) {
-    return !request.olderVersions->contains(older->baseVersion());
-  });
+  std::erase_if(olderVersions,
+                [this](const ProductSessionData* older) { return !isToRemove(older); });
+}
+
+bool SingleProductSession::isToRemove(const ProductSessionData* older) const {
+  return std::ranges::any_of(productsContainer().buildsOf(older),
+                             [this](const ProductSessionData* build) {
+                               return request.olderVersions->contains(build->key());
+                             });
 }
 
 void SingleProductSession::uninstallNextOlderVersion() {

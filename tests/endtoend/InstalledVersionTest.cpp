@@ -243,6 +243,64 @@ TEST_F(InstalledVersion, HasARowBesideAPatchForAnotherPlatform) {
   EXPECT_EQ(shown("DRAW_1.1", "mode"), "uptodate");
 }
 
+// 1.0 is there from the download manager, and beside it a patch from "Setup". The user installs a
+// version that replaces 1.0 alone.
+struct PatchBeside {
+  const char* name;
+  const char* patch;
+  const char* newer;  // the version that replaces 1.0
+  const char* base;   // of that version
+  std::vector<std::string> dialogs;
+  std::vector<std::string> changes;
+
+  friend void PrintTo(const PatchBeside& patch, std::ostream* output) { *output << patch.name; }
+};
+
+const PatchBeside kPatchesBeside[] = {
+    {"ForANewVersion",
+     "1.1",
+     "2.0",
+     "2.0",
+     {"FullAppUpdateConfirmation"},
+     {"Install 1.1", "Uninstall 1.0", "Install 2.0"}},
+    {"ForAnEarlierPatch",
+     "1.2",
+     "1.1",
+     "1.0",
+     {"FullAppUpdateConfirmation", "PrevVersionConfirmation"},
+     {"Install 1.2", "Uninstall 1.0", "Install 1.1"}},
+};
+
+class VersionBesideAPatch : public InstalledVersion,
+                            public testing::WithParamInterface<PatchBeside> {};
+
+TEST_P(VersionBesideAPatch, GoesAlone) {
+  const PatchBeside& patch = GetParam();
+  const std::string versions =
+      test::product(
+          "DRAW", "1.0", {},
+          test::platform("OSX10-64", test::languageSet("packageType='ZORB' productCode='{DRAW}'")),
+          "<groups>2015</groups>") +
+      version(patch.patch, "1.0");
+  publish(versions);
+  install(std::string("DRAW_") + patch.patch);
+  ASSERT_NO_FATAL_FAILURE(test::addInstalled(desktop, "{DRAW}", "DRAW"));
+  publish(versions + version(patch.newer, patch.base,
+                             {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}}));
+  const std::string row = std::string("DRAW_") + patch.newer;
+  click(row, shown(row, "mode") == "update" ? "update" : "download");
+  for (const std::string& dialog : patch.dialogs) {
+    ASSERT_EQ(waitForDialog(), dialog) << story();
+    host::answerDialog(desktop, "primary");
+  }
+  EXPECT_TRUE(waitUntil([&] { return changes().size() >= patch.changes.size(); })) << story();
+  EXPECT_TRUE(waitForRest()) << story();
+  EXPECT_THAT(changes(), testing::UnorderedElementsAreArray(patch.changes));
+}
+
+INSTANTIATE_TEST_SUITE_P(, VersionBesideAPatch, testing::ValuesIn(kPatchesBeside),
+                         [](const auto& test) { return test.param.name; });
+
 // "Setup" says that it has installed the patch, but the database has only the version itself.
 TEST_F(InstalledVersion, IsNotTakenForAPatchThatIsMissing) {
   publish(version("1.0", "1.0"));
