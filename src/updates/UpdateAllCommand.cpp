@@ -113,10 +113,18 @@ void keepOlderVersions(UpdateAllSessionData& run) {
   });
 }
 
-// Leaves out the older versions that are to be removed, since they need no update before that.
+// Whether the row's version will be installed, by this "update all" or by a session that works on
+// it already. One that has failed waits for the user.
+bool isToCome(const ProductSessionData* row) {
+  return !row->isErrorShown() && !productsContainer().hasNewerPatch(row);
+}
+
+// Leaves out the older versions that are to be removed for a newer one, since they need no update
+// before that.
 void leaveOutRemoved(UpdateAllSessionData& run) {
   std::vector<ProductSessionData*> removed;
   for (const ProductSessionData* row : run.products) {
+    if (!isToCome(row)) continue;
     std::ranges::copy(versionsToRemove(run, row), std::back_inserter(removed));
   }
   productsContainer().leaveOut(removed, run.products);

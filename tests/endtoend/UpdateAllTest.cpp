@@ -151,6 +151,21 @@ TEST_F(UpdateOfOlderVersion, ComesWhereTheNewerOneHasAPatch) {
   expectUpdated();
 }
 
+TEST_F(UpdateOfOlderVersion, ComesWhereTheInstallOfTheNewerOneHasFailed) {
+  const test::Fault fault{.name = "", .row = "", .installerError = 30};
+  // So DRAW is listed among the previous versions.
+  start(StringUtils::StringFindAndReplace(versions("DRAW", kReplacing), "<groups>2015</groups>",
+                                          "<groups>2014</groups>"));
+  cause(fault);
+  click("DRAW_2.0", "update");
+  ASSERT_EQ(waitForDialog(), "FullAppUpdateConfirmation") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "error")) << story();
+  repair(fault);
+  click("", kPreviousVersions);
+  expectUpdated();
+}
+
 // Without a row, the user can't see the progress or try again.
 TEST_F(UpdatesOfAll, LeavesAloneWhatHasNoRow) {
   test::addInstalled(desktop, "{CORE-1.0}", "CORE 1.0");
