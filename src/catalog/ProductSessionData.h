@@ -139,6 +139,8 @@ class ProductSessionData {
   // Finds out what can be done with the product: sets `productMode`, the view that belongs to it,
   // and whether this version is offered beside or instead of an older one.
   void initProductMode(UpdatesContainer* updates);
+  // Offers the newer version beside this installed one or instead of it.
+  void offerNewerVersion() const;
   // Finds out which updates a row for stand-alone updates offers. `installedCodes` has the
   // installer codes of all installed products. Without an update the row isn't shown.
   void initProdModeForStandAlonePatch(const std::set<std::string>& installedCodes);
@@ -524,7 +526,6 @@ class ProductSessionData {
   void initMissingMode(UpdatesContainer* updates);
   void initPatchMode();
   void initInstalledMode(UpdatesContainer* updates);
-  void offerNewerVersion() const;
   void offerOtherVersions() const;
   void setAppropriateInstallViewMode();
   void showUpdateView();

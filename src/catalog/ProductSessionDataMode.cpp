@@ -121,8 +121,8 @@ void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {
   }
 }
 
-// Offers the newer version beside this installed one or instead of it. If the newer version is
-// resolved later, checkForNewVersionMode() decides the same: a change here may need one there.
+// If the newer version is resolved later, checkForNewVersionMode() decides the same: a change here
+// may need one there.
 void ProductSessionData::offerNewerVersion() const {
   const ProductsContainer& products = productsContainer();
   ProductSessionData* newer = products.findRow({highestNewerSapCode, highestNewerVersion});

@@ -168,7 +168,10 @@ void ResolveInstallLanguageForProductSession::resolveLanguage(
     PANEL_LOG(Warning, kSingleComponent,
               "Product is still active. Will not be able to resolve the install lang for it");
     // The row of a newer version may have been reset. This one has it offer its version again.
-    if (!row->isWorkflowActive() && row->isInstalled) {
+    if (!row->isInstalled) return;
+    if (row->isWorkflowActive()) {
+      row->offerNewerVersion();
+    } else {
       row->initProductMode(session->updatesContainer.get());
     }
     return;

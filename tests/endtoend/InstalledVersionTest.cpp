@@ -318,7 +318,7 @@ TEST_F(InstalledVersion, IsNotTakenForAPatchThatIsMissing) {
                   &host::Message::data, testing::HasSubstr("UPDATE_INSTALL_NOTIFICATIONS")))));
 }
 
-// 2.0 is offered beside 1.0, whose removal fails.
+// 2.0 is offered beside 1.0, whose removal fails twice.
 TEST_F(InstalledVersion, LeavesTheNewOneItsPlaceWhileItIsRemoved) {
   publish(version("1.0", "1.0"));
   install("DRAW_1.0");
@@ -326,6 +326,10 @@ TEST_F(InstalledVersion, LeavesTheNewOneItsPlaceWhileItIsRemoved) {
   ASSERT_EQ(shown("DRAW_2.0", "section"), "current-version") << testing::PrintToString(rows());
   cause({"", "", test::failure("zvpimUnInstallProduct", FAILED, 135)});
   click("DRAW_1.0", "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_1.0", "error")) << story();
+  click("DRAW_1.0", "retry");
   ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
   host::answerDialog(desktop, "primary");
   ASSERT_TRUE(waitForMode("DRAW_1.0", "error")) << story();
