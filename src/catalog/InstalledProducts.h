@@ -42,8 +42,8 @@ bool isPatchApplied(const LocalizedProduct* languageSet);
 // would patch. Empty when neither is installed. A "zvPackage" counts in any language, and is looked
 // up in the database, since "Setup" may have changed something after the row was resolved.
 std::string versionOnMachine(const ProductSessionData* row);
-// Returns the same for a build of the row, which has to be a "zvPackage". Builds for different
-// platforms are installed independently.
+// Returns the installed version that this "zvPackage" is about: its own, or the earlier one that it
+// would patch. Empty when neither is installed for its platform, in any language.
 std::string packageOnMachine(const BaseProduct& product);
 // Whether the row still shows its version as installed, although that was removed meanwhile. False
 // when a newer patch has replaced the version.

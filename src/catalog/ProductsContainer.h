@@ -136,11 +136,9 @@ class ProductsContainer {
   // Makes another version than this row's the latest one of the product: the highest of all others.
   // The panel doesn't call this.
   void ignoreProductForLatestVersion(const std::string& sapCode, const ProductSessionData* row);
-  // Whether the catalogue has a newer patch for the row's version.
-  bool updateAvailableForZVProduct(const ProductSessionData* row) const;
   // Whether "Setup" could bring a newer patch for the row's version. False for a version that
   // another installer installs, even if the catalogue has such a patch.
-  bool hasNewerPatch(const ProductSessionData* row) const;
+  bool updateAvailableForZVProduct(const ProductSessionData* row) const;
   // Whether a newer patch of the row's version is installed, in any language. Asks the database,
   // but only about patches that the catalogue has. If one is installed, `patch` becomes its row;
   // otherwise it isn't changed.

@@ -94,12 +94,10 @@ bool ProductsContainer::isPatchedBy(const ProductSessionData* row,
 }
 
 bool ProductsContainer::updateAvailableForZVProduct(const ProductSessionData* row) const {
-  return std::ranges::any_of(
-      versionsOf(row), [&](const ProductSessionData* other) { return isPatchedBy(row, other); });
-}
-
-bool ProductsContainer::hasNewerPatch(const ProductSessionData* row) const {
-  return row->isZVProduct() && updateAvailableForZVProduct(row);
+  return row->isZVProduct() &&
+         std::ranges::any_of(versionsOf(row), [&](const ProductSessionData* other) {
+           return isPatchedBy(row, other);
+         });
 }
 
 bool ProductsContainer::patchInstalledForZVProduct(const ProductSessionData* row,

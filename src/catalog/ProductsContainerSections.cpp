@@ -48,7 +48,7 @@ bool isWithdrawn(const ProductSessionData* row) {
 // when there is a patch for it.
 bool takesTheirPlace(const ProductSessionData* newer) {
   return newer != nullptr && newer->isProductApplicable() && newer->isProdanAppUpdate() &&
-         !productsContainer().hasNewerPatch(newer);
+         !productsContainer().updateAvailableForZVProduct(newer);
 }
 
 // Returns the code that installed versions of the same application may share. A row without one has
@@ -210,7 +210,7 @@ void ProductsContainer::getCurrentVersionUpdateSessions(
     if (!row->shouldShowInCurrentSection()) continue;
     const bool isOffered = isLatest(row) && isForUpdateAll(row) && !row->isInstalledInSession;
     const bool hasUpdate =
-        row->isProdInUpdateMode() && !hasNewerPatch(row) && !row->isUpdateCompleted;
+        row->isProdInUpdateMode() && !updateAvailableForZVProduct(row) && !row->isUpdateCompleted;
     if (isOffered || hasUpdate) rows.push_back(row);
   }
   std::ranges::stable_sort(rows, {}, sortIndexOf);

@@ -104,7 +104,7 @@ void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
 // Whether nobody wants the row's update: the product is being removed, or a later patch includes
 // it.
 bool isObsolete(const ProductSessionData& row, const ProductsContainer& products) {
-  return row.isUninstallStarted() || products.hasNewerPatch(&row);
+  return row.isUninstallStarted() || products.updateAvailableForZVProduct(&row);
 }
 
 // Whether the new version may turn out to be an update: it replaces a version that is just being

@@ -116,7 +116,7 @@ void keepOlderVersions(UpdateAllSessionData& run) {
 // Whether the row's version will be installed, by this "update all" or by a session that works on
 // it already. One that has failed waits for the user.
 bool isToCome(const ProductSessionData* row) {
-  return !row->isErrorShown() && !productsContainer().hasNewerPatch(row);
+  return !row->isErrorShown() && !productsContainer().updateAvailableForZVProduct(row);
 }
 
 // Leaves out the older versions that are to be removed for a newer one, since they need no update
@@ -164,7 +164,7 @@ void checkForConflictingProcesses(UpdateAllSessionData* run) {
 // and those for which there is a newer patch.
 void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows) {
   std::erase_if(rows, [](const ProductSessionData* row) {
-    return row->isWorkflowActive() || productsContainer().hasNewerPatch(row);
+    return row->isWorkflowActive() || productsContainer().updateAvailableForZVProduct(row);
   });
   for (ProductSessionData* row : rows) {
     run.claims.try_emplace(row, row->workers, RowWork::INSTALL);

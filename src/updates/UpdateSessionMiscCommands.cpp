@@ -32,14 +32,14 @@ bool isPending(const ProductSessionData* row) {
 void leaveOutRemoved(std::vector<ProductSessionData*>& rows) {
   std::vector<ProductSessionData*> removed;
   for (const ProductSessionData* row : rows) {
-    if (productsContainer().hasNewerPatch(row)) continue;  // the patch comes instead
+    if (productsContainer().updateAvailableForZVProduct(row)) continue;  // the patch comes instead
     std::ranges::copy(row->versionsToRemove({}), std::back_inserter(removed));
   }
   productsContainer().leaveOut(removed, rows);
 }
 
 void startUpdate(ProductSessionData* row) {
-  if (productsContainer().hasNewerPatch(row)) return;
+  if (productsContainer().updateAvailableForZVProduct(row)) return;
   if (row->isProdanAppUpdate()) {
     row->requestingClient = "VORQ";
     requestInstall(row);

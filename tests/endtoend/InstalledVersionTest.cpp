@@ -22,6 +22,14 @@ std::string version(const std::string& number, const std::string& base,
   return test::product("DRAW", number, entries, builds, "<groups>2015</groups>");
 }
 
+// The product FILM 1.0, which is offered for all languages, whatever its medium has.
+std::string filmForAllLanguages() {
+  const std::string languages =
+      test::languageSet("packageType='ZORB' productCode='{FILM}'", "mul",
+                        "<urls><manifestURL>/FILM/manifest.xml</manifestURL></urls>");
+  return test::product("FILM", "1.0", {}, test::platform("OSX10-64", languages));
+}
+
 class InstalledVersion : public test::TroubledPanel {
  protected:
   void publish(const std::string& versions) {
@@ -161,16 +169,11 @@ TEST_F(InstalledVersion, ComesAgainInTheLanguageOfAProductThatBringsIt) {
   EXPECT_EQ(shown("FILM_1.0", "mode"), "uptodate") << story();
 }
 
-// The product is offered for all languages, but its medium has no German.
+// The medium has no German.
 TEST_F(InstalledVersion, IsToldInTheLanguageThatWasInstalled) {
   desktop.state.isLanguageHeeded = true;
   desktop.state.mediumLanguages["FILM-1.0"] = {"en_US"};
-  publish(test::product(
-      "FILM", "1.0", {},
-      test::platform(
-          "OSX10-64",
-          test::languageSet("packageType='ZORB' productCode='{FILM}'", "mul",
-                            "<urls><manifestURL>/FILM/manifest.xml</manifestURL></urls>"))));
+  publish(filmForAllLanguages());
   host::setPreference(desktop, "selectedLanguage", "de_DE");
   install("FILM_1.0");
   EXPECT_THAT(
@@ -180,15 +183,10 @@ TEST_F(InstalledVersion, IsToldInTheLanguageThatWasInstalled) {
                                                testing::HasSubstr("<productLanguage>en_US<")))));
 }
 
-// The product is offered for all languages, but its medium has only German.
+// The medium has only German.
 TEST_F(InstalledVersion, IsNotThereWhenItsMediumLacksTheLanguage) {
   desktop.state.mediumLanguages["FILM-1.0"] = {"de_DE"};
-  publish(test::product(
-      "FILM", "1.0", {},
-      test::platform(
-          "OSX10-64",
-          test::languageSet("packageType='ZORB' productCode='{FILM}'", "mul",
-                            "<urls><manifestURL>/FILM/manifest.xml</manifestURL></urls>"))));
+  publish(filmForAllLanguages());
   click("FILM_1.0", "download");
   EXPECT_TRUE(waitForMode("FILM_1.0", "error")) << story();
   EXPECT_THAT(announcements(), testing::IsEmpty());
