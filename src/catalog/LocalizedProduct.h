@@ -67,7 +67,7 @@ class LocalizedProduct {
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
   // Returns the language in which the product is installed, but only for a ZORB product with a
   // language set for all languages. Returns `language` for all other products, and also when the
-  // product isn't installed. Asks the interface layer.
+  // ZORB installer doesn't have the product. Asks the interface layer.
   std::string languageOnMachine(const std::string& language);
   // Whether the interface layer reports the product as partly installed. Appends the installer
   // codes for which it does; pass the list empty.

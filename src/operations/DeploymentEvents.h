@@ -20,8 +20,9 @@ std::string languageThere(const ProductSessionData* row);
 // compares it with what is installed later. If the session tries several times, only the first call
 // counts.
 void watchDeployment(SingleProductSession& session);
-// Remembers that the session's installer will first remove the versions with these installer codes,
-// besides those of earlier calls. `settleVersionsInTheWay` finds out later whether it has.
+// Remembers that the session's installer will first remove those versions with these installer
+// codes that are installed, besides those of earlier calls. `settleVersionsInTheWay` finds out
+// later whether it has.
 void watchVersionsInTheWay(SingleProductSession& session, const std::vector<std::string>& codes);
 // Finds out which versions the session's installer has removed by now to make way for the install.
 // Updates their rows, and tells other components. Called as soon as the installer has removed

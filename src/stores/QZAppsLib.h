@@ -54,7 +54,7 @@ enum ProductPackageType : int {
   ZV_PACKAGE = 2,      // the newer way: installed by `Setup`
 };
 
-// A product of the catalogue. Two are the same when their codes are, whatever their versions.
+// A version of a product of the catalogue. In a map, versions with the same code count as one.
 struct ProductID {
   // The application's bundle identifier for a NATIVE_PACKAGE, the installer code for a
   // ZORB_PACKAGE, or the product code for a ZV_PACKAGE.
