@@ -80,8 +80,7 @@ bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
     return false;
   }
   // A patch through "Setup" only takes the place of what "Setup" has installed.
-  ProductSessionData* patch = nullptr;
-  if (row->isZVProduct() && productsContainer().patchInstalledForZVProduct(row, &patch)) {
+  if (row->isZVProduct() && productsContainer().patchInstalledForZVProduct(row) != nullptr) {
     return false;
   }
   // If no version is known to be installed but the application exists, it belongs to a patch that
@@ -91,8 +90,8 @@ bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
 
 bool QZMGlobalCommonUtils::isNewerPatchInstalled(const ProductSessionData* row) {
   if (!row->isZVProduct()) return row->isPatchApplied;
-  ProductSessionData* patch = nullptr;
-  return productsContainer().patchInstalledForZVProduct(row, &patch) && !patch->isWorkflowActive();
+  const ProductSessionData* patch = productsContainer().patchInstalledForZVProduct(row);
+  return patch != nullptr && !patch->isWorkflowActive();
 }
 
 const BaseProduct& QZMGlobalCommonUtils::productOnMachine(const ProductSessionData* row) {

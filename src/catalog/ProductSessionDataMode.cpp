@@ -90,11 +90,10 @@ void ProductSessionData::initPatchMode() {
 }
 
 bool ProductSessionData::isPatchOrVersionInstalled() const {
-  ProductSessionData* patch = nullptr;
   return PIMDBInterface(DB_READ_ONLY)
              .isProductInstalledInLanguage(baseProduct->sapCode, baseProduct->version,
                                            baseProduct->platformId, "") ||
-         productsContainer().patchInstalledForZVProduct(this, &patch);
+         productsContainer().patchInstalledForZVProduct(this) != nullptr;
 }
 
 void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {

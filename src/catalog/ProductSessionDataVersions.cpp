@@ -47,8 +47,7 @@ bool ProductSessionData::isNewProduct() const {
 }
 
 bool ProductSessionData::isMissing() const {
-  ProductSessionData* patch = nullptr;
-  return isNewProduct() && !productsContainer().patchInstalledForZVProduct(this, &patch) &&
+  return isNewProduct() && productsContainer().patchInstalledForZVProduct(this) == nullptr &&
          std::ranges::none_of(productsContainer().buildsOf(this), [this](const auto* build) {
            return build->isOnMachine() || (build != this && build->isInstallStarted());
          });

@@ -139,10 +139,9 @@ class ProductsContainer {
   // Whether "Setup" could bring a newer patch for the row's version. False for a version that
   // another installer installs, even if the catalogue has such a patch.
   bool updateAvailableForZVProduct(const ProductSessionData* row) const;
-  // Whether a newer patch of the row's version is installed, in any language. Asks the database,
-  // but only about patches that the catalogue has. If one is installed, `patch` becomes its row;
-  // otherwise it isn't changed.
-  bool patchInstalledForZVProduct(const ProductSessionData* row, ProductSessionData** patch) const;
+  // Returns the row of the newer patch of this row's version that is installed, in any language.
+  // Null when none is. Asks the database, but only about patches that the catalogue has.
+  ProductSessionData* patchInstalledForZVProduct(const ProductSessionData* row) const;
   // Finds the session that installs, updates or removes another version with the same base version
   // as this row's, such as another patch. The session may have failed, and wait for the user to try
   // again. Null when there is none.

@@ -100,8 +100,8 @@ bool ProductsContainer::updateAvailableForZVProduct(const ProductSessionData* ro
          });
 }
 
-bool ProductsContainer::patchInstalledForZVProduct(const ProductSessionData* row,
-                                                   ProductSessionData** patch) const {
+ProductSessionData* ProductsContainer::patchInstalledForZVProduct(
+    const ProductSessionData* row) const {
   for (ProductSessionData* other : versionsOf(row)) {
     const BaseProduct& product = *other->baseProduct;
     if (isZVPackage(other) && haveSameBase(row, other) &&
@@ -109,11 +109,10 @@ bool ProductsContainer::patchInstalledForZVProduct(const ProductSessionData* row
         PIMDBInterface(DB_READ_ONLY)
             .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId,
                                           "")) {
-      *patch = other;
-      return true;
+      return other;
     }
   }
-  return false;
+  return nullptr;
 }
 
 SingleProductSession* ProductsContainer::getZVProductPatchUpdateSession(

@@ -54,9 +54,9 @@ std::string eventBetween(const std::string& before, const std::string& now,
                          const SingleProductSession& session) {
   if (now.empty()) {
     // A patch through "Setup" only takes the place of what "Setup" has installed.
-    ProductSessionData* patch = nullptr;
-    const bool isReplaced = session.machine == SessionMachine::ZV &&
-                            productsContainer().patchInstalledForZVProduct(session.row(), &patch);
+    const bool isReplaced =
+        session.machine == SessionMachine::ZV &&
+        productsContainer().patchInstalledForZVProduct(session.row()) != nullptr;
     return before.empty() || isReplaced ? "" : "Uninstall";
   }
   switch (session.zvWorkflow) {

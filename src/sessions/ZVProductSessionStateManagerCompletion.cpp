@@ -120,10 +120,8 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
   } else {
     request.isFallback = true;
     // The user may have chosen another language meanwhile, in which a patch is installed.
-    ProductSessionData* patch = nullptr;
-    const bool isPatched = !request.mayUndoPatch &&
-                           productsContainer().patchInstalledForZVProduct(row, &patch) &&
-                           patch->isVersionThere();
+    ProductSessionData* patch = productsContainer().patchInstalledForZVProduct(row);
+    const bool isPatched = !request.mayUndoPatch && patch != nullptr && patch->isVersionThere();
     requestInstall(isPatched ? patch : row, std::move(request));
   }
   if (row->isWorkflowActive()) return;

@@ -30,10 +30,10 @@ void ZVProductSessionStateManager::populateAffectingConfictData(SingleProductSes
   const ProductSessionData* row = session->row();
   row->populateConflictingDataForProductSession(session->zvWorkflow, apps);
   if (session->zvWorkflow != ZV_INSTALL_WORKFLOW) return;
-  ProductSessionData* patch = nullptr;
-  if (session->isPreviousVersionInstall &&
-      productsContainer().patchInstalledForZVProduct(row, &patch) &&
-      patch->isLocalizedProdInfoAvailableForThisProdSess()) {
+  ProductSessionData* patch = session->isPreviousVersionInstall
+                                  ? productsContainer().patchInstalledForZVProduct(row)
+                                  : nullptr;
+  if (patch != nullptr && patch->isLocalizedProdInfoAvailableForThisProdSess()) {
     const ConflictingProcessVO::_singleAppData app(patch);
     if (std::ranges::find(apps, app) == apps.end()) apps.push_back(app);
   }

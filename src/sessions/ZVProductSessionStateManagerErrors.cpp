@@ -228,13 +228,12 @@ bool ZVProductSessionStateManager::checkForFallbackToNextBuild(SingleProductSess
                                                                int code) {
   const ProductSessionData* row = session->row();
   const BaseProduct& product = *row->baseProduct;
-  ProductSessionData* patch = nullptr;
   const FeatureContainer& features = findProxy<GlobalDataProxy>()->featureContainer;
   if (PIMDBInterface(DB_READ_ONLY)
           .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId, "") ||
       !productsContainer().getInstalledVersionForZVProduct(row).empty() ||  // an earlier patch
       (session->isPreviousVersionInstall &&
-       productsContainer().patchInstalledForZVProduct(row, &patch)) ||
+       productsContainer().patchInstalledForZVProduct(row) != nullptr) ||
       features.GetFeatureState(FeatureContainer::ZV_ERROR_CODES) == FeatureContainer::DISABLED) {
     return false;
   }

@@ -62,9 +62,7 @@ TEST_F(ProductsContainerPatchesTest, TheDatabaseKnowsWhichVersionIsThere) {
     SCOPED_TRACE(testing::PrintToString(installed) + " for " + name);
     std::vector<std::string> folders;
     for (const char* version : installed) folders.push_back(installPackage("DRAW", version));
-    ProductSessionData* patch = nullptr;
-    EXPECT_EQ(rows.patchInstalledForZVProduct(version(name), &patch), *newerPatch != 0);
-    EXPECT_EQ(patch, version(newerPatch));
+    EXPECT_EQ(rows.patchInstalledForZVProduct(version(name)), version(newerPatch));
     EXPECT_EQ(rows.getInstalledVersionForZVProduct(version(name)), installedVersion);
     for (const std::string& folder : folders) std::filesystem::remove_all(folder);
   }
@@ -75,8 +73,7 @@ TEST_F(ProductsContainerPatchesTest, AVersionMayBeThereInAnotherLanguageOnly) {
   for (const char* name : {"20.0", "20.1"}) {
     version(name)->sessionPreferences->installLanguage.set("fr_FR");
   }
-  ProductSessionData* patch = nullptr;
-  EXPECT_TRUE(rows.patchInstalledForZVProduct(version("20.0"), &patch));
+  EXPECT_EQ(rows.patchInstalledForZVProduct(version("20.0")), version("20.1"));
   EXPECT_EQ(rows.getInstalledVersionForZVProduct(version("20.1")), "");
 }
 

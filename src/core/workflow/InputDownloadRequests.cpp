@@ -88,8 +88,8 @@ bool isOlder(const ProductSessionData* row, const ProductSessionData* other) {
 ProductSessionData* findRow(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (row == nullptr || row->isOnMachine() || row->isShownAs(ProductViewMode::PROGRESS)) return row;
-  ProductSessionData* patch = nullptr;
-  if (productsContainer().patchInstalledForZVProduct(row, &patch)) return patch;
+  ProductSessionData* patch = productsContainer().patchInstalledForZVProduct(row);
+  if (patch != nullptr) return patch;
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
   const auto onItsWay = std::ranges::find_if(builds, [row](const ProductSessionData* build) {
     return isOlder(row, build) && isOnItsWay(build);
