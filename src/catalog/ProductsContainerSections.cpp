@@ -10,6 +10,7 @@
 #include "catalog/Versions.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
+#include "pimdb/PIMDBInterface.h"
 #include "ui/BaseProdViewMode.h"
 #include "yelmutils/StringUtils.h"
 
@@ -57,6 +58,10 @@ std::string identifierOf(const ProductSessionData* row) {
   const std::string code =
       row->localizedProduct ? row->localizedProduct->getProdCodeIdentifier() : "";
   return code.empty() ? row->baseProduct->sapCode : code;
+}
+
+ZVProcessorFamily familyOf(const ProductSessionData* row) {
+  return PIMDBInterface::platformToProcessorFamilyEnum(row->baseProduct->platformId);
 }
 
 int sortIndexOf(const ProductSessionData* row) {
@@ -135,8 +140,10 @@ bool ProductsContainer::isStoodFor(const ProductSessionData* row,
     // A row that only offers to install its version doesn't show that another one is installed.
     const bool isOnlyOffered =
         other->isNewProduct() && (!other->isWorkflowShown() || other->isErrorShown());
-    // Both can be installed only for different platforms.
-    const bool areBothThere = row->isInstalled && other->isInstalled;
+    // Both can be installed only for different platforms. While a patch is being completed, the row
+    // of the version that it has replaced isn't up to date.
+    const bool areBothThere =
+        row->isInstalled && other->isInstalled && familyOf(row) != familyOf(other);
     if (canBePatched && isPatchedBy(row, other) && !areBothThere &&
         !(isOnlyOffered && row->isOnMachine())) {
       return true;
