@@ -39,11 +39,13 @@ bool replacesInstalledVersion(const ProductSessionData* row, const BaseProduct& 
 }
 
 // Returns the build that the row uses when none is installed: the first one, unless another one
-// replaces an installed version, for which it has to be of the same platform.
+// replaces an installed version, for which it has to be of the same platform. An internal component
+// is only installed for a product that needs it, and follows the platform of that one.
 const BaseProduct* preferredBuild(const ProductSessionData* row, const std::string& language) {
   const auto& builds = row->candidateProducts;
   const auto preferred = std::ranges::find_if(builds, [&](const auto& build) {
-    return build->getLanguageSet(build->getBestLanguage(language)) != nullptr &&
+    return !row->isInternalSharedComponent() &&
+           build->getLanguageSet(build->getBestLanguage(language)) != nullptr &&
            replacesInstalledVersion(row, *build);
   });
   if (preferred != builds.end()) return preferred->get();
@@ -59,10 +61,10 @@ std::string chooseBuild(ProductSessionData* row, const std::string& language, bo
   std::string chosen;
   for (const auto& candidate : row->candidateProducts) {
     const bool isPreferred = candidate.get() == preferred;
-    // For the preferred build, take the language that suits the build which the row has used so
-    // far, if the preferred one has it, too.
-    std::string best =
-        (isPreferred ? row->baseProduct : candidate.get())->getBestLanguage(language);
+    // For the first build, take the language that suits the build which the row has used so far, if
+    // the first one has it, too.
+    const bool isFirst = candidate == row->candidateProducts.front();
+    std::string best = (isFirst ? row->baseProduct : candidate.get())->getBestLanguage(language);
     if (!candidate->getLanguageSet(best)) best = candidate->getBestLanguage(language);
     LocalizedProduct* const languageSet = candidate->getLanguageSet(best);
     if (!isPreferred && (languageSet == nullptr || !languageSet->isAnyPartOnMachine())) continue;
