@@ -142,6 +142,8 @@ void FFCRelatedCommand::parseAvailableProducts() {
     }
     readCatalogue(catalogue);
   }
+  // The host's copy lacks nothing if it is the same.
+  findProxy<GlobalDataProxy>()->outdatedCatalogues.erase(std::hash<std::string>()(content));
   // The rest of the run happens inside this call, and may replace the downloaded file. So `content`
   // is cached afterwards, and not the file.
   notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
