@@ -15,6 +15,7 @@
 #include "global/GlobalSessionProxy.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
 #include "ui/PopupManager.h"
 #include "ui/WebLinks.h"
 #include "updates/UpdateAllSessionData.h"
@@ -97,6 +98,10 @@ InstallRequest requestOf(const UpdateAllSessionData& run) {
 // asked about that only when its own session begins: here he counts as having agreed.
 std::vector<ProductSessionData*> versionsToRemove(const UpdateAllSessionData& run,
                                                   const ProductSessionData* row) {
+  // A session that works on the row already has answers of its own.
+  const auto* session =
+      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
+  if (session != nullptr) return row->versionsToRemove(session->request);
   InstallRequest request = requestOf(run);
   if (row->isRemovalUndecided(request)) request.presetOptions[DialogOption::REMOVE_OLD] = true;
   return row->versionsToRemove(request);
