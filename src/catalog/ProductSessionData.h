@@ -212,6 +212,8 @@ class ProductSessionData {
   // (`replacements`). The list leaves out this row then, unless it shows work on its own product.
   // An install that has failed doesn't count.
   bool isHiddenPreviousVersion() const;
+  // Whether this is the latest version of its product that can be used on this machine.
+  bool isLatestVersion() const;
   // Whether this is the latest version of a product that the list no longer offers as a new
   // application. The user may still get it: from the menu of older versions or, where an older
   // version is installed, as an update.
@@ -532,7 +534,6 @@ class ProductSessionData {
   void checkForAppUpdateMode();
   void checkForNewVersionMode();
   bool isDistinctBuild(const ProductSessionData* other) const;
-  bool isLatestVersion() const;
   bool isZVProductAnUpdate();
   // Whether this version or a newer patch of it is installed, in any language. Asks the database.
   bool isPatchOrVersionInstalled() const;

@@ -204,7 +204,6 @@ class ProductsContainer {
   // `previousVersionsSet`, unless they have a higher one. Users of these versions are offered this
   // one, beside theirs or in place of it.
   void setHighestNewerVersion(const ProductSessionData* row);
-  bool isLatest(const ProductSessionData* row) const;
   // Returns the row of the highest version that is offered to users who have this row's version
   // installed. Null when there is none.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;

@@ -80,7 +80,7 @@ void ProductsContainer::getAllApplicableProductsToShowOnUI(
     if (!row->isProductApplicable() || isLeftOut(*row) || row->isInternalSharedComponent()) {
       continue;
     }
-    const bool canBeOffered = isLatest(row) && !row->isExternalSharedComponent();
+    const bool canBeOffered = row->isLatestVersion() && !row->isExternalSharedComponent();
     if (row->isWorkflowShown() ||
         (isAppUpdateOrNewVersion(row) && canBeOffered && !row->isInstalledInSession)) {
       sections[sectionOf(row)].push_back(row);
@@ -162,10 +162,6 @@ bool ProductsContainer::isUsedThrough(const ProductSessionData* newer,
   return std::ranges::find(builds, newer->getLatestPrevVersionforAppUpdate()) != builds.end();
 }
 
-bool ProductsContainer::isLatest(const ProductSessionData* row) const {
-  return isLatestVersionProd(row->key());
-}
-
 ProductSessionData* ProductsContainer::newerVersionOf(const ProductSessionData* row) const {
   return getProdSessForSapCodeAndVersion(row->highestNewerSapCode, row->highestNewerVersion);
 }
@@ -207,7 +203,7 @@ void ProductsContainer::getNewVersionModeProdSessions(
     const ProductSessionData* newer = newerVersionOf(row);
     const bool isOutdated =
         takesTheirPlace(newer) || (newer != nullptr && row->isInstalledInSession);
-    if (row->isProductaNewVersion() && isLatest(row) && !isOutdated) rows.push_back(row);
+    if (row->isProductaNewVersion() && row->isLatestVersion() && !isOutdated) rows.push_back(row);
   }
 }
 
@@ -215,7 +211,8 @@ void ProductsContainer::getCurrentVersionUpdateSessions(
     std::vector<ProductSessionData*>& rows) const {
   for (ProductSessionData* row : visibleRows(false)) {
     if (!row->shouldShowInCurrentSection()) continue;
-    const bool isOffered = isLatest(row) && isForUpdateAll(row) && !row->isInstalledInSession;
+    const bool isOffered =
+        row->isLatestVersion() && isForUpdateAll(row) && !row->isInstalledInSession;
     const bool hasUpdate =
         row->isProdInUpdateMode() && !updateAvailableForZVProduct(row) && !row->isUpdateCompleted;
     if (isOffered || hasUpdate) rows.push_back(row);
@@ -236,7 +233,7 @@ void ProductsContainer::getPreviousVersionPatchUpdateSessions(
 void ProductsContainer::getPreviousVersionNewAndAppUpdateSessions(
     std::vector<ProductSessionData*>& rows) const {
   for (ProductSessionData* row : visibleRows(false)) {
-    if (isForUpdateAll(row) && !row->shouldShowInCurrentSection() && isLatest(row) &&
+    if (isForUpdateAll(row) && !row->shouldShowInCurrentSection() && row->isLatestVersion() &&
         !row->isInstalledInSession) {
       rows.push_back(row);
     }

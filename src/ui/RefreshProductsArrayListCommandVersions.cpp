@@ -46,8 +46,7 @@ bool canBeOffered(const ProductSessionData* row) {
     return false;
   }
   if (row->isInstalled) return row->isPatchApplied;
-  return !productsContainer().isLatestVersionProd({product.sapCode, product.version}) ||
-         row->isEOLProduct();
+  return !row->isLatestVersion() || row->isEOLProduct();
 }
 
 // Adds one row, with all offered versions in its menu. `product` is the version that gives the row
