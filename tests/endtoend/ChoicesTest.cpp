@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <future>
 #include <set>
 #include <sstream>
 
@@ -523,16 +524,13 @@ TEST_P(CrossingRequest, AnInstallWaitsForTheRemoval) {
 }
 
 TEST_P(CrossingRequest, AnInstallWaitsForTheEndOfACancelledOne) {
-  desktop.replaceAnswer("closeSessionAsync", [](const host::Message&) { return ""; });
+  std::future<host::Message> closing = holdBack("closeSessionAsync");
   click("DRAW_1.0", "download");
   ASSERT_TRUE(waitForMode("DRAW_1.0", "progress")) << story();
   click("DRAW_1.0", "cancel");
-  ASSERT_TRUE(
-      waitUntil([this] { return sentTo("AppsPanel_IL").back().name == "closeSessionAsync"; }));
-  const host::Message closing = sentTo("AppsPanel_IL").back();
-  desktop.replaceAnswer("closeSessionAsync", {});
+  const host::Message job = closing.get();
   requestInstall();
-  desktop.answer(closing);
+  desktop.answer(job);
   EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
 }

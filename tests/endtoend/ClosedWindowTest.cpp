@@ -66,20 +66,10 @@ class ClosedWindow : public test::UpdatablePanel {
       return std::ranges::any_of(rows, isDone);
     })) << story();
   }
-  // Has the next search for updates wait. The test gets the request, and has to answer it.
-  std::future<host::Message> holdBackUpdates() {
-    const auto question = std::make_shared<std::promise<host::Message>>();
-    desktop.replaceAnswer("checkForUpdates", [this, question](const host::Message& job) {
-      desktop.replaceAnswer("checkForUpdates", {});
-      question->set_value(job);
-      return "";
-    });
-    return question->get_future();
-  }
   // Has the row's update fail during a refresh of the updates. The list at the refresh's end leaves
   // out rows that were busy.
   void failDuringRefresh(const std::string& row) {
-    std::future<host::Message> question = holdBackUpdates();
+    std::future<host::Message> question = holdBack("checkForUpdates");
     cause({"", row, "downloadUpdates", "", "UpdateDownloadError", {{"errorType", "Other"}}});
     std::thread failure([&] {
       const host::Message job = question.get();
@@ -121,7 +111,7 @@ TEST_F(ClosedWindow, LearnsWhatWasToldToTheOneBefore) {
   };
 
   // While updates are looked for, however long that takes.
-  std::future<host::Message> question = holdBackUpdates();
+  std::future<host::Message> question = holdBack("checkForUpdates");
   desktop.deliver("vorq.localapps.panel.refresh.updates", "<data/>");
   const host::Message job = question.get();
   reopen();
@@ -197,7 +187,7 @@ TEST_F(ClosedWindow, KeepsNothingForTheNextUser) {
 }
 
 TEST_F(ClosedWindow, KeepsNothingOfARunThatEndedWithTheUser) {
-  std::future<host::Message> question = holdBackUpdates();
+  std::future<host::Message> question = holdBack("checkForUpdates");
   desktop.deliver("DoFullRefresh", "Manual");
   const host::Message job = question.get();
   desktop.ask("SigningOut", "<xmlData/>");

@@ -1,6 +1,7 @@
 #include <signal.h>
 
 #include <filesystem>
+#include <future>
 #include <optional>
 #include <ostream>
 #include <string>
@@ -369,19 +370,16 @@ TEST_F(AskingPanel, AsksAgainWhileTheCancelledRemovalStillCloses) {
   install("AAAA_1.0");
 
   // The interface layer doesn't close the native session yet.
-  desktop.replaceAnswer("closeSessionAsync", [](const host::Message&) { return ""; });
+  std::future<host::Message> closing = holdBack("closeSessionAsync");
   click("AAAA_1.0", "Uninstall");
   ASSERT_EQ(waitForDialog(), kPreferences);
   host::answerDialog(desktop, "tertiary");
-  ASSERT_TRUE(
-      waitUntil([this] { return sentTo("AppsPanel_IL").back().name == "closeSessionAsync"; }));
-  const host::Message closing = sentTo("AppsPanel_IL").back();
-  desktop.replaceAnswer("closeSessionAsync", {});
+  const host::Message job = closing.get();
 
   click("AAAA_1.0", "Uninstall");
   ASSERT_EQ(waitForDialog(), kPreferences);
   const std::size_t closed = handled("CloseSessionResult");
-  desktop.answer(closing);
+  desktop.answer(job);
   ASSERT_TRUE(waitUntil([&] { return handled("CloseSessionResult") > closed; }));
   host::answerDialog(desktop, "primary");
   EXPECT_TRUE(waitForMode("AAAA_1.0", "install"));

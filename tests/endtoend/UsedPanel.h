@@ -1,7 +1,9 @@
 #pragma once
 
 #include <algorithm>
+#include <future>
 #include <map>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -97,6 +99,18 @@ class UsedPanel : public RunningPanel {
   // Returns how many messages with this name the worker has dealt with.
   std::size_t handled(const std::string& message) const {
     return logged("BLDataHandlerCommand: Message received - " + message).size();
+  }
+
+  // Has the next message of the plug-in with this name wait. The test gets it, and has to answer
+  // it.
+  std::future<host::Message> holdBack(const std::string& name) {
+    const auto message = std::make_shared<std::promise<host::Message>>();
+    desktop.replaceAnswer(name, [this, name, message](const host::Message& job) {
+      desktop.replaceAnswer(name, {});
+      message->set_value(job);
+      return "";
+    });
+    return message->get_future();
   }
 
   // Installs the row's product, and waits until all work is finished.
