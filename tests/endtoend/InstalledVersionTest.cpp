@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <future>
 #include <ostream>
 
 #include "tests/catalog/Catalogue.h"
@@ -239,6 +240,21 @@ TEST_F(InstalledVersion, HasARowBesideAPatchForAnotherPlatform) {
   EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
   EXPECT_EQ(shown("DRAW_1.1", "mode"), "uptodate");
+}
+
+// The client is slow to close the session of the patch, and the list is sent again meanwhile.
+TEST_F(InstalledVersion, HasNoRowBesideThePatchThatHasReplacedIt) {
+  publish(version("1.0", "1.0"));
+  install("DRAW_1.0");
+  publish(version("1.0", "1.0") + version("1.1", "1.0"));
+  std::future<host::Message> closing = holdBack("closeSessionAsync");
+  click("DRAW_1.1", "update");
+  const host::Message job = closing.get();
+  host::setPreference(desktop, "removeOldVersions", "true");
+  tell("TabSwitchNotification", "<data><isvisible>0</isvisible></data>");
+  EXPECT_THAT(rows(), testing::ElementsAre("DRAW_1.1 progress"));
+  desktop.answer(job);
+  EXPECT_TRUE(waitForRest());
 }
 
 // 1.0 is there from the download manager, and beside it a patch from "Setup". The user installs a
