@@ -10,7 +10,6 @@
 #include "core/base/Notify.h"
 #include "global/FeatureSwitches.h"
 #include "global/GlobalSessionProxy.h"
-#include "pimdb/PIMDBInterface.h"
 #include "yelmutils/Log.h"
 
 // What a row's version means for the other versions of its product.
@@ -47,15 +46,14 @@ bool ProductSessionData::isNewProduct() const {
   return productMode == ProductMode::INSTALL && !isInstalledInSession;
 }
 
-// Another program may have had "Setup" install the version after the row was resolved.
 bool ProductSessionData::isMissing() const {
+  if (!isNewProduct()) return false;
+  // Another program may have installed the version after the row was resolved.
+  std::vector<std::string> codes, packageCodes;
   const bool isThereByNow =
-      isZVProduct() && PIMDBInterface(DB_READ_ONLY)
-                           .isProductInstalledInLanguage(
-                               baseProduct->sapCode, baseProduct->version, baseProduct->platformId,
-                               baseProduct->installedLanguage(installLanguage()));
-  return isNewProduct() && !isThereByNow &&
-         productsContainer().patchInstalledForZVProduct(this) == nullptr &&
+      localizedProduct != nullptr &&
+      localizedProduct->isProductInstalledOnMachine(installLanguage(), codes, packageCodes);
+  return !isThereByNow && productsContainer().patchInstalledForZVProduct(this) == nullptr &&
          std::ranges::none_of(productsContainer().buildsOf(this), [this](const auto* build) {
            return build->isOnMachine() || (build != this && build->isInstallStarted());
          });

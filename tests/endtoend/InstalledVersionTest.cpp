@@ -31,6 +31,26 @@ std::string filmForAllLanguages() {
   return test::product("FILM", "1.0", {}, test::platform("OSX10-64", languages));
 }
 
+// PLAY brings FILM and DRAW along. "Setup" installs FILM.
+std::string playWithOthers() {
+  const auto product = [](const std::string& code, const std::string& build,
+                          const std::string& references = "") {
+    const std::string urls = "<urls><manifestURL>/" + code + "/manifest.xml</manifestURL></urls>";
+    return test::product(code, "1.0", {},
+                         test::platform("OSX10-64", test::languageSet(build, "en_US", urls) +
+                                                        test::languageSet(build, "de_DE", urls)),
+                         references);
+  };
+  return product("FILM", "packageType='zvPackage' baseVersion='1.0' productVersion='1.1'") +
+         product("DRAW", "packageType='ZORB' productCode='{DRAW}'") +
+         product("PLAY", "packageType='ZORB' productCode='{PLAY}'",
+                 "<referencedProducts>"
+                 "<referencedProduct><sapCode>FILM</sapCode><version>1.0</version>"
+                 "</referencedProduct>"
+                 "<referencedProduct><sapCode>DRAW</sapCode><version>1.0</version>"
+                 "</referencedProduct></referencedProducts>");
+}
+
 class InstalledVersion : public test::TroubledPanel {
  protected:
   void publish(const std::string& versions) {
@@ -148,26 +168,28 @@ TEST_F(InstalledVersion, IsNotThereInALanguageThatItLacks) {
   EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << testing::PrintToString(rows());
 }
 
-// PLAY brings FILM along.
 TEST_F(InstalledVersion, ComesAgainInTheLanguageOfAProductThatBringsIt) {
-  const auto builds = [](const std::string& build, const std::string& elements) {
-    return test::platform("OSX10-64", test::languageSet(build, "en_US", elements) +
-                                          test::languageSet(build, "de_DE", elements));
-  };
-  publish(
-      test::product("FILM", "1.0", {},
-                    builds("packageType='zvPackage' baseVersion='1.0' productVersion='1.1'", "")) +
-      test::product("PLAY", "1.0", {},
-                    builds("packageType='ZORB' productCode='{PLAY}'",
-                           "<urls><manifestURL>/PLAY/manifest.xml</manifestURL></urls>"),
-                    "<referencedProducts><referencedProduct sequence='POST'>"
-                    "<sapCode>FILM</sapCode><version>1.0</version></referencedProduct>"
-                    "</referencedProducts>"));
+  publish(playWithOthers());
   install("FILM_1.0");
   host::setPreference(desktop, "selectedLanguage", "de_DE");
   ASSERT_TRUE(waitForMode("FILM_1.0", "install")) << story();
   install("PLAY_1.0");
   EXPECT_EQ(shown("FILM_1.0", "mode"), "uptodate") << story();
+}
+
+// Other programs install FILM and DRAW after the list was made. For FILM, this only puts back the
+// database that has it.
+TEST_F(InstalledVersion, IsFoundBeforeAnotherProductBringsItAgain) {
+  publish(playWithOthers());
+  install("FILM_1.0");
+  const std::string database = machine / "Library/Application Support/Velto/caps/zvpim.db";
+  std::filesystem::rename(database, machine / "later");
+  publish(playWithOthers());
+  ASSERT_EQ(shown("FILM_1.0", "mode"), "install") << story();
+  std::filesystem::rename(machine / "later", database);
+  ASSERT_NO_FATAL_FAILURE(test::addInstalled(desktop, "{DRAW}", "DRAW"));
+  install("PLAY_1.0");
+  EXPECT_THAT(announcements(), testing::ElementsAre("Install FILM", "Install PLAY"));
 }
 
 // The medium has no German.
