@@ -40,7 +40,8 @@ bool replacesInstalledVersion(const ProductSessionData* row, const BaseProduct& 
 
 // Returns the build that the row uses when none is installed: the first one, unless another one
 // replaces an installed version, for which it has to be of the same platform. An internal component
-// is only installed for a product that needs it, and follows the platform of that one.
+// keeps the first one, since the product that needs it may be for another platform than the
+// component's installed version.
 const BaseProduct* preferredBuild(const ProductSessionData* row, const std::string& language) {
   const auto& builds = row->candidateProducts;
   const auto preferred = std::ranges::find_if(builds, [&](const auto& build) {

@@ -77,6 +77,16 @@ TEST_F(ResolveCommandsTest, TakeTheBuildThatIsInstalled) {
   EXPECT_EQ(chosen(), "OSX10") << "an install that wasn't finished goes on";
 }
 
+// "Setup" is told to install that build with a product that needs the component.
+TEST_F(ResolveCommandsTest, KeepTheFirstBuildOfAnInternalComponent) {
+  const std::string build = languageSet("packageType='zvPackage' baseVersion='1.0'");
+  readCatalogue(panel,
+                test::channel("sti", package("CORE", "1.1", "1.0", {}, platform("OSX10", build))));
+  installPackage("CORE", "1.0", "en_US", "OSX10");
+  resolveAll();
+  EXPECT_EQ(row("CORE", "1.1").baseProduct->platformId, "OSX10-64");
+}
+
 TEST_F(ResolveCommandsTest, FixDependenciesToTheirHighestPatch) {
   const std::string dependencies =
       test::dependencies({{"PART", "1.0"}, {"NONE", "1.0"}, {"CORE", "1.0"}, {"CORE", "1.0"}});

@@ -9,6 +9,7 @@
 
 #include "catalog/ResolveCommands.h"
 #include "core/base/NotificationBodies.h"
+#include "pimdb/PIMDBInterface.h"
 #include "tests/catalog/Catalogue.h"
 #include "tests/support/Features.h"
 #include "tests/support/InstalledProducts.h"
@@ -70,11 +71,15 @@ class ResolveFixture : public testing::Test {
   }
 
   // A "zvPackage", which is known by its record in the database.
-  std::string installPackage(const std::string& sapCode, const std::string& version) {
-    return installProduct(panel.machine, sapCode, version,
-                          {{ProductMetaInfoKey::InstallLang, "en_US"},
-                           {ProductMetaInfoKey::Platform, "OSX10-64"},
-                           {ProductMetaInfoKey::AppLaunch, "[InstallDir]/App"}});
+  std::string installPackage(const std::string& sapCode, const std::string& version,
+                             const std::string& language = "en_US",
+                             const std::string& platform = "OSX10-64") {
+    return installProduct(
+        panel.machine, sapCode, version,
+        {{ProductMetaInfoKey::InstallLang, language},
+         {ProductMetaInfoKey::Platform, platform},
+         {ProductMetaInfoKey::AppLaunch, "[InstallDir]/App"}},
+        velto::ProductsPanel::PIMDBInterface::platformToProcessorFamilyEnum(platform));
   }
 
   // The updater has an update that needs a restart, for the product with that installer code. It

@@ -34,10 +34,10 @@ using MetaInfo = std::vector<std::pair<ProductMetaInfoKey, std::string>>;
 
 // Adds these entries to what the database knows about the installed version.
 inline void addMetaInfo(const std::string& code, const std::string& version,
-                        const MetaInfo& entries) {
+                        const MetaInfo& entries, ZVProcessorFamily family = k64) {
   const Session session;
   for (const auto& [key, value] : entries) {
-    EXPECT_EQ(pimDbAddProductMetaInfo(session, code.c_str(), version.c_str(), k64, key,
+    EXPECT_EQ(pimDbAddProductMetaInfo(session, code.c_str(), version.c_str(), family, key,
                                       value.c_str(), false),
               0);
   }
@@ -46,17 +46,19 @@ inline void addMetaInfo(const std::string& code, const std::string& version,
 // Records the version as installed in a new folder, and returns the folder. The version counts as
 // installed as long as the folder exists.
 inline std::string installProduct(const Machine& machine, const std::string& code,
-                                  const std::string& version, const MetaInfo& entries = {}) {
+                                  const std::string& version, const MetaInfo& entries = {},
+                                  ZVProcessorFamily family = k64) {
   const std::string folder = machine / ("Applications/" + code + " " + version);
   std::filesystem::create_directories(folder);
   {
     const Session session;
-    EXPECT_EQ(pimDbAddProduct(session, code.c_str(), version.c_str(), k64, ZV_STATUS_INSTALLED), 0);
-    EXPECT_EQ(pimDbSetProductInstallDir(session, code.c_str(), version.c_str(), k64, folder.c_str(),
-                                        nullptr),
+    EXPECT_EQ(pimDbAddProduct(session, code.c_str(), version.c_str(), family, ZV_STATUS_INSTALLED),
+              0);
+    EXPECT_EQ(pimDbSetProductInstallDir(session, code.c_str(), version.c_str(), family,
+                                        folder.c_str(), nullptr),
               0);
   }
-  addMetaInfo(code, version, entries);
+  addMetaInfo(code, version, entries, family);
   return folder;
 }
 
