@@ -77,6 +77,17 @@ TEST_F(ResolveCommandsTest, TakeTheBuildThatIsInstalled) {
   EXPECT_EQ(chosen(), "OSX10") << "an install that wasn't finished goes on";
 }
 
+// The first build lacks the language in which 1.0 is installed.
+TEST_F(ResolveCommandsTest, TakeTheBuildThatUpdatesTheInstalledVersion) {
+  const std::string build = "packageType='zvPackage' baseVersion='1.0'";
+  read(package("DRAW", "1.1", "1.0", {},
+               platform("OSX10", languageSet(build) + languageSet(build, "de_DE"))));
+  installPackage("DRAW", "1.0", "de_DE", "OSX10");
+  panel.session.productSessionPreferences.installLanguage.set("de_DE");
+  resolveAll();
+  EXPECT_EQ(row("DRAW", "1.1").productMode, ProductMode::UPDATE);
+}
+
 // "Setup" is told to install that build with a product that needs the component.
 TEST_F(ResolveCommandsTest, KeepTheFirstBuildOfAnInternalComponent) {
   const std::string build = languageSet("packageType='zvPackage' baseVersion='1.0'");
