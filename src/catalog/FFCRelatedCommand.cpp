@@ -142,8 +142,11 @@ void FFCRelatedCommand::parseAvailableProducts() {
     }
     readCatalogue(catalogue);
   }
-  // The host's copy lacks nothing if it is the same.
-  findProxy<GlobalDataProxy>()->outdatedCatalogues.erase(std::hash<std::string>()(content));
+  // If the host's copy is the same, it lacks nothing but what was announced during the download.
+  auto* data = findProxy<GlobalDataProxy>();
+  if (!data->refreshes.isNewCatalogueDue()) {
+    data->outdatedCatalogues.erase(std::hash<std::string>()(content));
+  }
   // The rest of the run happens inside this call, and may replace the downloaded file. So `content`
   // is cached afterwards, and not the file.
   notify(notifications::StateManager::PRODUCTS_INFO_PARSED);

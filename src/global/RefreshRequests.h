@@ -75,6 +75,8 @@ class RefreshRequests {
   // Whether the current full run has to load the catalogue from the maker's server, since the
   // host's copy is too old.
   bool needsNewCatalogue() const { return run.needsNewCatalogue; }
+  // The same for the next full run, as far as that was asked for already.
+  bool isNewCatalogueDue() const { return next.needsNewCatalogue; }
 
  private:
   // Why a full run is made, and whether it has to load a new catalogue. Not the run itself.

@@ -23,6 +23,14 @@ class Refresh : public test::TroubledPanel {
     ASSERT_TRUE(waitForRuns(runs + 1)) << story();
   }
 
+  // Returns how often the panel has had the catalogue downloaded.
+  std::ptrdiff_t downloads() const {
+    return std::ranges::count_if(desktop.received(), [](const host::Message& message) {
+      return message.name == "downloadCompleteFile" &&
+             message.data.find("/products/all") != std::string::npos;
+    });
+  }
+
   const std::string offered = desktop.state.catalogue.text();
 };
 
@@ -67,6 +75,34 @@ TEST_F(Refresh, KeepsTheNewVersionUntilTheClientHasALaterCopy) {
   refreshAll();
   EXPECT_EQ(shown("EEEE_1.0", "mode"), "install") << "as the later copy says";
   EXPECT_EQ(shown("DDDD_1.0", "mode"), "uptodate");
+}
+
+// The client has renewed its copy before the server tells of the new version.
+TEST_F(Refresh, ReadsTheCopyAgainIfItIsAsNewAsTheCatalogue) {
+  desktop.state.catalogueCopy.set(offered);
+  desktop.announce("version");
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  EXPECT_EQ(downloads(), 1);
+  refreshAll();
+  EXPECT_EQ(downloads(), 1);
+}
+
+TEST_F(Refresh, KeepsTheNewVersionThatCameDuringADownload) {
+  desktop.state.catalogue = desktop.state.catalogueCopy.get();
+  desktop.replaceAnswer("getQWSClientID", [this](const host::Message& request) {
+    desktop.replaceAnswer("getQWSClientID", {});
+    desktop.deliver("freezePanel", "");
+    desktop.announce("version");
+    return desktop.answer(request);
+  });
+  desktop.announce("version");
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  desktop.state.catalogue = offered;
+  desktop.deliver("unFreezePanel", "");
+  ASSERT_TRUE(waitForNewProduct()) << story();
+  ASSERT_TRUE(waitForRuns(3)) << story();
+  refreshAll();
+  EXPECT_EQ(shown("DDDD_1.0", "mode"), "install");
 }
 
 // The updates on offer change while the panel runs.
