@@ -98,10 +98,17 @@ InstallRequest requestOf(const UpdateAllSessionData& run) {
 // asked about that only when its own session begins: here he counts as having agreed.
 std::vector<ProductSessionData*> versionsToRemove(const UpdateAllSessionData& run,
                                                   const ProductSessionData* row) {
-  // A session that works on the row already has answers of its own.
+  // A session that works on the row has listed them already.
   const auto* session =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
-  if (session != nullptr) return row->versionsToRemove(session->request);
+  if (session != nullptr) {
+    std::vector<ProductSessionData*> versions;
+    for (const ProductKey& key : *session->request.olderVersions) {
+      ProductSessionData* older = productsContainer().findRow(key);
+      if (older != nullptr) versions.push_back(older);
+    }
+    return versions;
+  }
   InstallRequest request = requestOf(run);
   if (row->isRemovalUndecided(request)) request.presetOptions[DialogOption::REMOVE_OLD] = true;
   return row->versionsToRemove(request);

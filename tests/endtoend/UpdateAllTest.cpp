@@ -166,6 +166,23 @@ TEST_F(UpdateOfOlderVersion, ComesWhereTheInstallOfTheNewerOneHasFailed) {
   expectUpdated();
 }
 
+TEST_F(UpdateOfOlderVersion, ComesWhereTheUserKeepsItBesideTheNewerOne) {
+  const test::Fault silence{"", "", "startDownload"};
+  const std::pair<std::string, std::string> amongPrevious{"showInNewApps", "false"};
+  test::addInstalled(desktop, "{DRAW-1.0}", "DRAW 1.0");
+  start(version("DRAW", "1.0", {amongPrevious}) +
+        version("DRAW", "2.0", {{"updateVersion", "1.0"}, amongPrevious}));
+  cause(silence);
+  click("DRAW_2.0", "update");
+  answerOptions({true, false});
+  ASSERT_TRUE(waitForState("FILE_DOWNLOADING_STATE")) << story();
+  click("", kPreviousVersions);
+  ASSERT_TRUE(waitForMode("DRAW_1.0", "progress")) << story();
+  repair(silence);
+  click("DRAW_2.0", "cancel");
+  expectUpdated();
+}
+
 // Without a row, the user can't see the progress or try again.
 TEST_F(UpdatesOfAll, LeavesAloneWhatHasNoRow) {
   test::addInstalled(desktop, "{CORE-1.0}", "CORE 1.0");
