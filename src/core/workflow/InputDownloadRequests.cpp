@@ -130,6 +130,14 @@ bool isBaseOnItsWay(const ProductSessionData* row) {
          QZMGlobalCommonUtils::versionOnMachine(row) != row->baseProduct->version;
 }
 
+// Whether the request names a patch from which the user is going back to an earlier version.
+bool isBeingUndone(const ProductSessionData* row, const QZMInputParams& request) {
+  return row->baseProduct->version == request.productVersion &&
+         std::ranges::any_of(row->replacements, [row](const ProductSessionData* other) {
+           return isOlder(other, row) && isOnItsWay(other);
+         });
+}
+
 // Whether the installed version is being updated. It can't be removed before that has ended.
 bool isBeingUpdated(const ProductSessionData* row) {
   return std::ranges::any_of(productsContainer().buildsOf(row), isOnItsWay) &&
@@ -143,7 +151,7 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* patched = findPatchedRow(request);
   ProductSessionData* row = patched != nullptr ? patched : findRow(request);
   if (row != nullptr &&
-      (productsContainer().isBeingRemoved(row) ||
+      (productsContainer().isBeingRemoved(row) || isBeingUndone(row, request) ||
        (!row->isVersionThere() && (isAnyBeingFreed(row) || isBaseOnItsWay(row))))) {
     waitingRequests().push_back(request);
     waitingRequests().back().isUnlisted = false;
