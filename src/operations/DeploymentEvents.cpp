@@ -81,6 +81,16 @@ bool isThereInAnyLanguage(const ProductSessionData* row) {
   });
 }
 
+// Ends the work on a version that an installer has removed for another one: its updates are of no
+// use, nor is a removal that has failed. That removal doesn't report what the installer has done.
+void endWorkOnGone(ProductSessionData* row) {
+  const bool isFailedRemoval = row->isUninstallStarted() && row->isErrorShown();
+  if (!row->isInstallStarted() && !isFailedRemoval) return;
+  SingleProductSession* removal = isFailedRemoval ? getSingleProductSession(row) : nullptr;
+  if (removal != nullptr) removal->versionBefore.reset();
+  handleCancelClickAction(row);
+}
+
 // Another session may have expected its installer to remove this version, too. It doesn't report
 // the removal any more.
 void forgetInTheWay(const BaseProduct& removed) {
@@ -131,7 +141,7 @@ void QZMGlobalCommonUtils::settleVersionsInTheWay(SingleProductSession& session)
       continue;
     }
     row->setProdModeMissing();
-    if (row->isInstallStarted()) handleCancelClickAction(row);  // its updates are of no use
+    endWorkOnGone(row);
     resolveAndRefreshProduct(row);
     sendExternalDeploymentEvents(row, "Uninstall", version.second, language);
   }

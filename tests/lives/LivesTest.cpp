@@ -381,6 +381,8 @@ const std::string kStories[] = {
     "expire-session",
     "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, rest, press "
     "PLAY_2.0, uninstall DRAW_1.0, wait 5000",
+    "world media-take-older, publish, appear DRAW_1.0, rest, break installer-fails, uninstall "
+    "DRAW_1.0, answer primary, wait 1000, repair, press DRAW_2.0, choose remove",
     "publish, publish, publish, publish, publish, publish, appear PLAY_2.0, withdraw PLAY_2.0, "
     "install PLAY_3.0",
     "world launched-to-install, once createSession 61000, change-user Ben, wait 3000",
