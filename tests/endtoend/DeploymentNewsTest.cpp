@@ -31,7 +31,8 @@ std::string versionOf(const std::string& number, const std::string& base,
                             "' productVersion='" + number + ".1'";
   const std::string urls = "<urls><manifestURL>/" + number + "/manifest.xml</manifestURL></urls>";
   return test::product("DRAW", number, {},
-                       test::platform("OSX10-64", test::languageSet(build, "en_US", urls)));
+                       test::platform("OSX10-64", test::languageSet(build, "en_US", urls) +
+                                                      test::languageSet(build, "de_DE", urls)));
 }
 
 class DeploymentNews : public test::TroubledPanel {
@@ -200,6 +201,20 @@ TEST_F(DeploymentNews, OfWhatAnotherProgramWantsToGo) {
   ASSERT_TRUE(waitForMode(kPatch, "install")) << story();
   ASSERT_TRUE(waitForRest());
   EXPECT_THAT(news(), ElementsAre("Uninstall DRAW 1.1", "now: "));
+}
+
+// 1.0 is installed in English, so the German list only offers to install the patch.
+TEST_F(DeploymentNews, OfARemovalThatNamesThePatchInAnotherLanguage) {
+  install(kOld);
+  publish(versionOf("1.0", "1.0") + versionOf("1.1", "1.0"));
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  ASSERT_TRUE(waitForMode(kPatch, "install")) << story();
+  news();
+  request("Uninstall", "1.1");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Uninstall DRAW 1.0", "now: "));
 }
 
 // --- The medium of another product has the version removed first ---

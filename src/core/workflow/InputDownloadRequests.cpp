@@ -176,10 +176,21 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   return true;
 }
 
+// Returns the row of the version that the request wants removed, or null when the list lacks it. A
+// row that offers a patch stands for the earlier version that is installed. But if that is there in
+// another language than the user's, no row offers to patch it, and it is found by its own.
+ProductSessionData* findRowToRemove(const QZMInputParams& request) {
+  ProductSessionData* row = findRow(request);
+  if (row == nullptr || row->isOnMachine()) return row;
+  ProductSessionData* installed = productsContainer().findRow(
+      {row->baseProduct->sapCode, QZMGlobalCommonUtils::versionOnMachine(row)});
+  return installed != nullptr ? installed : row;
+}
+
 // Starts the removal that the request asks for, and sets `startedContext` to its row's context. If
 // a session is in the way, the request waits until that has ended.
 void uninstall(const QZMInputParams& request, std::string& startedContext) {
-  ProductSessionData* row = findRow(request);
+  ProductSessionData* row = findRowToRemove(request);
   if (row == nullptr) {
     PANEL_LOG(Error, kProcessor,
               "Invalid Product SAP Code:%s and version:%s for uninstall request. Ignoring it.",
