@@ -124,10 +124,11 @@ class Offer : public Law {
     opened.clear();
     host::click(evidence.client.desktop, row, "launchApp");
     platform::sleepMs(100);
-    if (opened.empty()) {
-      const std::string lost = lostApplication(evidence, row);
-      if (!lost.empty()) return lost;
-    }
+    const std::string lost = lostApplication(evidence, row);
+    // Another install may just begin. Then the panel waits until "Setup" has started.
+    const std::int64_t end = platform::now() + kPatienceMs;
+    while (opened.empty() && lost.empty() && platform::now() < end) platform::sleepMs(100);
+    if (opened.empty() && !lost.empty()) return lost;
     if (opened.find(productOf(row)) == std::string::npos || !std::filesystem::exists(opened)) {
       evidence.complain(row + " opens", opened);
     }
