@@ -40,7 +40,9 @@ class Requests : public Law {
         end(deed.row);  // of what was asked for before
         if (deed.isOfAnotherProgram) requested.insert(productOf(deed.row));
         if (deed.isToOpen) toOpen.insert(deed.row);
-        if (!isFulfilled(deed) && isOffered(deed.row)) open[deed.row] = {deed};
+        if (!isFulfilled(deed) && isOffered(deed.row) && !isForbidden(deed.row)) {
+          open[deed.row] = {deed};
+        }
         break;
       case Deed::REMOVAL:
         end(deed.row);
@@ -207,6 +209,15 @@ class Requests : public Law {
   // and gives up. Only the client's own task waits.
   bool isOffered(const std::string& row) const {
     return evidence.world.isOffered(row) || row == evidence.world.launchTask();
+  }
+
+  // Whether the version is a patch that the machine's administrator forbids. The version that it
+  // would change may be removed later, but the panel has given the request up by then.
+  bool isForbidden(const std::string& patch) const {
+    return evidence.world.areUpdatesForbidden &&
+           std::ranges::any_of(evidence.there, [&](const std::string& row) {
+             return isOlder(row, patch) && sharePlace(evidence.world, row, patch) && !isGoing(row);
+           });
   }
 
   bool isGoingOn(const std::string& name, const std::string& activity = "") const {
