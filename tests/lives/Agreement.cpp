@@ -56,6 +56,7 @@ class Agreement : public Law {
       case Deed::SIGNED_OUT:
         if (deed.isReturning) break;
         for (const std::string& row : wanted) waiting.emplace(row, evidence.world.user);
+        for (const std::string& row : removals) waitingRemovals.emplace(row, evidence.world.user);
         endWishes();
         wanted.insert(evidence.world.launchTask());
         break;
@@ -69,7 +70,7 @@ class Agreement : public Law {
     for (const std::string& row : before) {
       updatable.insert(productOf(row));
       if (there.contains(row) || evidence.isDisputed(row)) continue;
-      if (!holdPlace(evidence.world, agreed, row) && !hasSuccessor(row)) {
+      if (!holdPlace(evidence.world, agreed, row) && !hasSuccessor(row) && !isRemovalDue(row)) {
         evidence.complain("removed, and nobody was asked:", row);
       }
     }
@@ -90,6 +91,7 @@ class Agreement : public Law {
   void judgeRest() override {
     endWishes();
     waiting.clear();
+    waitingRemovals.clear();
     updatable.clear();
   }
 
@@ -139,6 +141,14 @@ class Agreement : public Law {
     return products.contains(product);
   }
 
+  // Whether the user wanted the version removed before he signed out. The removal may go on when he
+  // is back, if another user was there only for a moment.
+  bool isRemovalDue(const std::string& row) const {
+    return std::ranges::any_of(waitingRemovals, [&](const auto& removal) {
+      return removal.second == evidence.world.user && isMeant(evidence, row, removal.first);
+    });
+  }
+
   // Whether the panel knows the row's version. It knows one that the maker has withdrawn only while
   // he offers a later patch.
   bool isKnown(const std::string& row) const {
@@ -169,6 +179,7 @@ class Agreement : public Law {
   Rows agreed;
   Rows wanted;
   std::multimap<std::string, std::string> waiting;  // rows that users want who have signed out
+  std::multimap<std::string, std::string> waitingRemovals;  // the same for removals
   Rows updatable;  // products that were installed at any time since all was at rest
   bool isAllWanted = false;
 };
