@@ -197,11 +197,20 @@ class Consent : public Law {
     const bool isPatched = std::ranges::any_of(codes, [&](const std::string& code) {
       return !evidence.client.desktop.state.patched.get(code).empty();
     });
-    return (isPatched && isKnown(row)) ||
+    return (isPatched && isKnown(row) && !isAtEndOfLife(*version)) ||
            std::ranges::any_of(evidence.there, [&](const std::string& patch) {
              return isKnown(patch) && isListed(patch) && !isAtWork(patch) && isOlder(row, patch) &&
                     sharePlace(evidence.world, row, patch);
            });
+  }
+
+  // Whether the maker still offers the product, but no longer among the new ones. Then the panel
+  // installs the last version without asking about a patch.
+  bool isAtEndOfLife(const Version& version) const {
+    const std::vector<std::string> offered = evidence.world.rows();
+    return !version.isAmongNew && std::ranges::none_of(offered, [&](const std::string& row) {
+      return isOlder(version.row(), row);
+    });
   }
 
   // Whether the list has the row. Otherwise the panel hasn't heard yet that the maker offers the
