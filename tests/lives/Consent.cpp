@@ -120,7 +120,7 @@ class Consent : public Law {
     if (!evidence.world.updateAllDialog.isShown || !hasUpdateDialogs()) return;
     for (Row& row : evidence.client.toldToAll.rows()) {
       const bool isMeant = row["mode"] == "update" && row["section"] != "previous-version" &&
-                           isLatest(evidence, row["context"]);
+                           isLatest(evidence.client.toldToAll, row["context"]);
       if (isMeant && isAskedAbout(row["context"])) toConfirm.insert(row["context"]);
     }
   }

@@ -80,8 +80,8 @@ bool isOlder(const std::string& row, const std::string& other) {
          velto::ProductsPanel::compareVersions(versionOf(row), versionOf(other)) < 0;
 }
 
-bool isLatest(const Evidence& evidence, const std::string& row) {
-  std::vector<host::ProductList::Row> rows = evidence.client.toldToAll.rows();
+bool isLatest(const host::ProductList& products, const std::string& row) {
+  std::vector<host::ProductList::Row> rows = products.rows();
   return std::ranges::none_of(
       rows, [&](host::ProductList::Row& other) { return isOlder(row, other["context"]); });
 }

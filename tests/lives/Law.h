@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "host/Message.h"
+#include "host/ProductList.h"
 #include "tests/lives/OtherPrograms.h"
 
 namespace test {
@@ -111,8 +112,8 @@ std::string productOf(const std::string& row);
 bool hasProduct(const Evidence::Rows& rows, const std::string& product);
 // Whether the row is for an older version of the same product.
 bool isOlder(const std::string& row, const std::string& other);
-// Whether no row is for a newer version of the same product.
-bool isLatest(const Evidence& evidence, const std::string& row);
+// Whether the list has no row for a newer version of the same product.
+bool isLatest(const host::ProductList& products, const std::string& row);
 // Whether only one of the two versions can be installed at a time: a patch, or what it patches.
 bool sharePlace(const World& world, const std::string& row, const std::string& other);
 // Whether one of the rows is for this version, or for one that can't be installed beside it.

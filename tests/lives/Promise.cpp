@@ -198,7 +198,7 @@ class Promise : public Law {
       return sharePlace(evidence.world, name, entry.first) && !entry.second.isForeign;
     });
     return row["mode"] == "update" && row["section"] != "previous-version" && !isThere &&
-           isLatest(evidence, name);
+           isLatest(evidence.client.toldToAll, name);
   }
 
   Rows thereBefore;  // before the last step

@@ -196,7 +196,16 @@ std::vector<std::string> updatesToCome(const Scene& scene) {
   for (const std::string& row : updates) {
     if (!canBeInstalled(scene, row)) refused.insert(productOf(row));
   }
-  std::erase_if(updates, [&](const std::string& row) { return refused.contains(productOf(row)); });
+  std::set<std::string> there;
+  for (const auto& [row, application] : installedApplications(scene.world, scene.desktop)) {
+    there.insert(row);
+  }
+  std::erase_if(updates, [&](const std::string& row) {
+    // Of the new versions only the latest ones belong to an "update all".
+    const bool isMeant =
+        isLatest(scene.desktop.state.products, row) || holdPlace(scene.world, there, row);
+    return !isMeant || refused.contains(productOf(row));
+  });
   return updates;
 }
 
