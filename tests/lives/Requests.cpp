@@ -33,7 +33,10 @@ class Requests : public Law {
     const bool isHidden = evidence.client.desktop.state.products.isSpinnerShown();
     const bool isClick = isWish && !deed.isOfAnotherProgram;
     if (isClick && (isHidden || isGoing(deed.row) || isShownAs("error", deed.row))) return;
-    if (isClick && deed.kind == Deed::REMOVAL && isAnyGoing(meantBy(deed))) return;
+    if (isClick && deed.kind == Deed::REMOVAL &&
+        (isAnyGoing(meantBy(deed)) || hasJustReplaced(deed.row))) {
+      return;
+    }
     switch (deed.kind) {
       case Deed::INSTALL:
       case Deed::UPDATE:
@@ -236,6 +239,17 @@ class Requests : public Law {
   // begin that again.
   bool isAnyGoing(const Rows& rows) const {
     return std::ranges::any_of(rows, [this](const std::string& row) { return isGoing(row); });
+  }
+
+  // Whether the install of the row's version is about to end, and the versions that it replaces are
+  // gone. Until it has ended, a click on "Uninstall" is about them, and does nothing any more.
+  bool hasJustReplaced(const std::string& row) const {
+    const Version* version = evidence.world.find(row);
+    return version != nullptr && !version->replaced.empty() && isGoingOn(row) &&
+           evidence.there.contains(row) &&
+           std::ranges::none_of(version->replaced, [&](const std::string& number) {
+             return evidence.there.contains(version->code + "_" + number);
+           });
   }
 
   // Whether the list shows the row in this mode. In a row with an error only the row's own buttons
