@@ -188,6 +188,21 @@ std::vector<std::string> offeredUpdates(const Scene& scene) {
   return offered;
 }
 
+// Whether "update all" is about this update. Of the new versions it takes only the latest ones. And
+// it leaves a version alone that has a patch, even if the user can install that patch only as
+// another version.
+bool isForUpdateAll(const Scene& scene, const std::string& row) {
+  const std::vector<std::string> offered = scene.world.rows();
+  const bool isPatched = std::ranges::any_of(offered, [&](const std::string& patch) {
+    return isOlder(row, patch) && sharePlace(scene.world, row, patch);
+  });
+  const auto applications = installedApplications(scene.world, scene.desktop);
+  const bool isThere = std::ranges::any_of(applications, [&](const auto& application) {
+    return sharePlace(scene.world, row, application.first);
+  });
+  return !isPatched && (isThere || isLatest(scene.desktop.state.products, row));
+}
+
 // Returns those that "update all" has to bring. A new version may be refused, such as when the
 // installed one is too old for it. Then that one isn't updated either, since it was to make way.
 std::vector<std::string> updatesToCome(const Scene& scene) {
@@ -196,15 +211,8 @@ std::vector<std::string> updatesToCome(const Scene& scene) {
   for (const std::string& row : updates) {
     if (!canBeInstalled(scene, row)) refused.insert(productOf(row));
   }
-  std::set<std::string> there;
-  for (const auto& [row, application] : installedApplications(scene.world, scene.desktop)) {
-    there.insert(row);
-  }
   std::erase_if(updates, [&](const std::string& row) {
-    // Of the new versions only the latest ones belong to an "update all".
-    const bool isMeant =
-        isLatest(scene.desktop.state.products, row) || holdPlace(scene.world, there, row);
-    return !isMeant || refused.contains(productOf(row));
+    return refused.contains(productOf(row)) || !isForUpdateAll(scene, row);
   });
   return updates;
 }
