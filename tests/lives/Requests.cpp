@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <utility>
 
 #include "host/Desktop.h"
 #include "host/Documents.h"
@@ -32,6 +33,7 @@ class Requests : public Law {
     // Behind the spinner no row can be clicked.
     const bool isHidden = evidence.client.desktop.state.products.isSpinnerShown();
     const bool isClick = isWish && !deed.isOfAnotherProgram;
+    if (isClick) lastClick = {deed.row, platform::now()};
     if (isClick && (isHidden || isGoing(deed.row) || isShownAs("error", deed.row))) return;
     if (isClick && deed.kind == Deed::REMOVAL &&
         (isAnyGoing(meantBy(deed)) || hasJustReplaced(deed.row))) {
@@ -101,6 +103,12 @@ class Requests : public Law {
                   host::textAt(message.data, "//productVersion"));
     }
     for (const std::string& row : failedRows(message)) end(row);
+    // On a busy machine the spinner may come in the instant of the click. Then the list is replaced
+    // before the panel hears of the click.
+    if (evidence.world.isBusy && platform::now() - lastClick.second <= 1 &&
+        message.name == "PropertyChange" && message.data.find("ShowSpinner") != std::string::npos) {
+      end(lastClick.first);
+    }
     // A list may soon replace the error, even before a window opens.
     if (message.name == "PropertyChange" && !settings.empty() &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {
@@ -398,8 +406,9 @@ class Requests : public Law {
     }
   }
 
-  std::map<std::string, Request> open;  // by the row
-  Rows toOpen;                          // as soon as they are installed
+  std::map<std::string, Request> open;             // by the row
+  std::pair<std::string, std::int64_t> lastClick;  // its row and its time
+  Rows toOpen;                                     // as soon as they are installed
   Rows requested;              // products that other programs have asked for since all was at rest
   bool isLanguageNew = false;  // since all was at rest
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
