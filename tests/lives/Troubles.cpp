@@ -28,8 +28,11 @@ void answerOtherwise(Scene& scene, const Fault& trouble) {
 
 // The panel learns only with its next refresh that there are updates again.
 void hideUpdates(Scene& scene, const Fault& trouble) {
-  scene.isListOld = true;
-  answerOtherwise(scene, trouble);
+  scene.desktop.replaceAnswer(trouble.request, [&](const host::Message& message) {
+    scene.isListOld = true;
+    trouble.report(scene.desktop, host::sessionOf(message));
+    return trouble.reply;
+  });
 }
 
 // The system asks for an administrator's password.
