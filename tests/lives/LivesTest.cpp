@@ -518,6 +518,7 @@ const std::string kStories[] = {
     "keep, wait 3000, appear FILM_2.0, tell vorq.localapps.panel.refresh.deployment, update "
     "updateAll",
     "wait 3000, latency 50, change-user, choose-in-client appsShowOSNotifications false",
+    "world busy-machine, request-to-open DRAW_1.0, sleep, lose-session Ben, sign-in, lose-session",
 };
 
 void expectToEndWell(const std::string& story) {
