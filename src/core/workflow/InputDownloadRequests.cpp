@@ -182,8 +182,9 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
 ProductSessionData* findRowToRemove(const QZMInputParams& request) {
   ProductSessionData* row = findRow(request);
   if (row == nullptr || row->isOnMachine()) return row;
-  ProductSessionData* installed = productsContainer().findRow(
-      {row->baseProduct->sapCode, QZMGlobalCommonUtils::versionOnMachine(row)});
+  const std::string version = QZMGlobalCommonUtils::versionOnMachine(row);
+  ProductSessionData* installed =
+      version.empty() ? nullptr : productsContainer().findRow({row->baseProduct->sapCode, version});
   return installed != nullptr ? installed : row;
 }
 
