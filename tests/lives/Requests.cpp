@@ -97,10 +97,10 @@ class Requests : public Law {
           host::textAt(message.data, "/k7prefs/value"), platform::now()};
     }
     if (message.name == "DoSelfUpdate") hearHandover(message.data);
-    if (message.name == "any.vorq.app.ProductDeploymentEvent" &&
-        host::textAt(message.data, "//eventType") == "Uninstall") {
-      hearRemoval(host::textAt(message.data, "//productCode") + "_" +
-                  host::textAt(message.data, "//productVersion"));
+    if (message.name == "any.vorq.app.ProductDeploymentEvent") {
+      hearNews(host::textAt(message.data, "//productCode") + "_" +
+                   host::textAt(message.data, "//productVersion"),
+               host::textAt(message.data, "//eventType"));
     }
     for (const std::string& row : failedRows(message)) end(row);
     // On a busy machine the spinner may come in the instant of the click. Then the list is replaced
@@ -167,6 +167,8 @@ class Requests : public Law {
     // For a removal.
     Rows toGo = {};    // one of these has to go
     Rows before = {};  // all that was installed
+    // For an install.
+    bool isAnnounced = false;  // to other programs, as done
   };
 
   struct Setting {
@@ -298,6 +300,16 @@ class Requests : public Law {
                   [&](const auto& entry) { return productOf(entry.first) == productOf(row); });
     std::erase_if(toOpen,
                   [&](const std::string& other) { return productOf(other) == productOf(row); });
+  }
+
+  // The medium of another product may remove what has just been installed.
+  void hearNews(const std::string& row, const std::string& event) {
+    const auto request = open.find(row);
+    const bool isInstall = request != open.end() && request->second.deed.kind == Deed::INSTALL;
+    if (isInstall && event == "Install") request->second.isAnnounced = true;
+    if (event != "Uninstall") return;
+    if (isInstall && request->second.isAnnounced) end(row);
+    hearRemoval(row);
   }
 
   // The user's click overtakes what another program has asked for while the panel was busy. So the
