@@ -523,6 +523,9 @@ const std::string kStories[] = {
     "press PLAY_2.0, wait 9000",
     "publish, publish, appear DRAW_2.0, rest, install NOTE_2.0, request-removal DRAW_1.0, "
     "request-removal NOTE_1.0, rest",
+    "expire-session Ben, wait 3000, tell freezePanel, request-install FILM_1.0, wait 500, once "
+    "LaunchLumoraHelper 400000, press DRAW_1.0, wait 100, expire-session Ann, wait 200000, tell "
+    "unFreezePanel, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {

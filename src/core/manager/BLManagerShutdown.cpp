@@ -166,7 +166,13 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
     waitUntil("all sessions are closed", areAllSessionsClosed);
     waitUntil("what the user has chosen last is stored for him", areEntriesTaken);
   }
-  runOnWorker("the user is signed out", longWait(), [xmlData = message.xmlData] {
+  // If the worker hasn't dealt with the sign-out before this one, the requests that it has taken up
+  // since are for that earlier user. This is asked here, since the task may run so late that the
+  // "SignedOut" of this sign-out waits, too.
+  const bool isLastOneOpen = worker().isMessageWaiting("SignedOut");
+  runOnWorker("the user is signed out", longWait(), [isLastOneOpen, xmlData = message.xmlData] {
+    auto* session = findProxy<GlobalSessionProxy>();
+    if (isLastOneOpen && session != nullptr) session->forgetUser();
     readSignOut(xmlData);
     notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
   });
