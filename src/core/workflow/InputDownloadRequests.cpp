@@ -130,12 +130,13 @@ bool isBaseOnItsWay(const ProductSessionData* row) {
          QZMGlobalCommonUtils::versionOnMachine(row) != row->baseProduct->version;
 }
 
-// Whether the request names a patch from which the user is going back to an earlier version.
+// Whether the user is going back from the row's version to one that is older than what the request
+// names.
 bool isBeingUndone(const ProductSessionData* row, const QZMInputParams& request) {
-  return row->baseProduct->version == request.productVersion &&
-         std::ranges::any_of(row->replacements, [row](const ProductSessionData* other) {
-           return isOlder(other, row) && isOnItsWay(other);
-         });
+  return std::ranges::any_of(row->replacements, [&](const ProductSessionData* other) {
+    return compareVersions(other->baseProduct->version, request.productVersion) < 0 &&
+           isOnItsWay(other);
+  });
 }
 
 // Whether the installed version is being updated. It can't be removed before that has ended.
