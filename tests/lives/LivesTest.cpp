@@ -520,6 +520,8 @@ const std::string kStories[] = {
     "publish, publish, appear FILM_1.0, wait 3000, update updateAllCurrentVersionClicked, choose "
     "keep, wait 3000, appear FILM_2.0, tell vorq.localapps.panel.refresh.deployment, update "
     "updateAll",
+    "publish, publish, appear FILM_1.0, appear DRAW_1.0, rest, uninstall FILM_1.1, update "
+    "updateAllCurrentVersionClicked, answer primary, wait 650, answer primary",
     "wait 3000, latency 50, change-user, choose-in-client appsShowOSNotifications false",
     "world busy-machine, request-to-open DRAW_1.0, sleep, lose-session Ben, sign-in, lose-session",
     "world media-take-others, publish, publish, publish, publish, rest, pick DRAW_1.0, wait 100, "
