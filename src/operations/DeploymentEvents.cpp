@@ -83,11 +83,13 @@ bool isThereInAnyLanguage(const ProductSessionData* row) {
 
 // Ends the work on a version that an installer has removed for another one: its updates are of no
 // use, nor is a removal that has failed. That removal doesn't report what the installer has done.
+// But an install goes on, since the user wants the version in another language.
 void endWorkOnGone(ProductSessionData* row) {
   const bool isFailedRemoval = row->isUninstallStarted() && row->isErrorShown();
   if (!row->isInstallStarted() && !isFailedRemoval) return;
-  SingleProductSession* removal = isFailedRemoval ? getSingleProductSession(row) : nullptr;
-  if (removal != nullptr) removal->versionBefore.reset();
+  SingleProductSession* session = getSingleProductSession(row);
+  if (session != nullptr && !isFailedRemoval && !session->isInstallComplete) return;
+  if (session != nullptr && isFailedRemoval) session->versionBefore.reset();
   handleCancelClickAction(row);
 }
 

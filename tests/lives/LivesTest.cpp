@@ -121,8 +121,7 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, wait 3000, request-install FILM_1.1, press PLAY_2.0",
     "publish, wait 3000, pick FILM_1.0, wait 500, request-install FILM_1.1",
     "publish, publish, publish, publish, appear FILM_1.2, rest, pick FILM_1.0, answer primary, "
-    "wait "
-    "300, request-install FILM_1.1, wait 3000, pick FILM_1.0",
+    "wait 300, request-install FILM_1.1, wait 3000, pick FILM_1.0",
     "publish, install FILM_1.1, uninstall FILM_1.1, answer primary, wait 600, pick FILM_1.0",
     "publish, install FILM_1.1, uninstall FILM_1.1, answer primary, wait 600, pick FILM_1.0, "
     "uninstall FILM_1.1",
@@ -522,6 +521,9 @@ const std::string kStories[] = {
     "updateAll",
     "publish, publish, appear FILM_1.0, appear DRAW_1.0, rest, uninstall FILM_1.1, update "
     "updateAllCurrentVersionClicked, answer primary, wait 650, answer primary",
+    "world media-take-others, world languages-heeded, install DRAW_1.0, publish, publish, publish, "
+    "publish, publish, publish, prefer selectedLanguage de_DE, rest, press PLAY_3.0, pick "
+    "DRAW_1.0, wait 3000, uninstall DRAW_1.0",
     "wait 3000, latency 50, change-user, choose-in-client appsShowOSNotifications false",
     "world busy-machine, request-to-open DRAW_1.0, sleep, lose-session Ben, sign-in, lose-session",
     "world media-take-others, publish, publish, publish, publish, rest, pick DRAW_1.0, wait 100, "
