@@ -217,6 +217,19 @@ TEST_F(DeploymentNews, OfARemovalThatNamesThePatchInAnotherLanguage) {
   EXPECT_THAT(news(), ElementsAre("Uninstall DRAW 1.0", "now: "));
 }
 
+// Nobody could remove the English 1.0 through the German row of the patch.
+TEST_F(DeploymentNews, IsNotAskedForIfTheVersionInAnotherLanguageWasWithdrawn) {
+  install(kOld);
+  publish(versionOf("1.1", "1.0"));
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  ASSERT_TRUE(waitForMode(kPatch, "install")) << story();
+  request("Uninstall", "1.1");
+  ASSERT_TRUE(waitUntil([this] {
+    return !logged("Ignoring it").empty() || !desktop.state.dialog.get().empty();
+  })) << story();
+  EXPECT_EQ(desktop.state.dialog.get(), "");
+}
+
 // --- The medium of another product has the version removed first ---
 
 struct Exclusion {

@@ -184,9 +184,7 @@ ProductSessionData* findRowToRemove(const QZMInputParams& request) {
   ProductSessionData* row = findRow(request);
   if (row == nullptr || row->isOnMachine()) return row;
   const std::string version = QZMGlobalCommonUtils::versionOnMachine(row);
-  ProductSessionData* installed =
-      version.empty() ? nullptr : productsContainer().findRow({row->baseProduct->sapCode, version});
-  return installed != nullptr ? installed : row;
+  return version.empty() ? row : productsContainer().findRow({row->baseProduct->sapCode, version});
 }
 
 // Starts the removal that the request asks for, and sets `startedContext` to its row's context. If
