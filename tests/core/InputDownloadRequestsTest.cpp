@@ -197,23 +197,26 @@ TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
     ProductViewMode view;
     const char* started;
     bool isOffered = false;
+    ProductMode mode = ProductMode::INSTALL;  // of the version that the request names
   } cases[] = {
       {"NONE", false, "", {}, "1.0"},
       {"THERE", true, "", {}, "1.1"},
       {"THERE_AND_OFFERED", true, "", {}, "1.0", true},
       {"AT_WORK", true, "1.1", ProductViewMode::PROGRESS, "1.1", true},
       {"COMING", false, "1.1", ProductViewMode::PROGRESS, "1.1"},
+      {"COMING_FOR_AN_EARLIER_ONE", false, "1.1", ProductViewMode::PROGRESS, "1.1", false,
+       ProductMode::UPDATE},
       {"FAILED", false, "1.1", ProductViewMode::ERROR, "1.0"},
       {"ASKED_WHETHER_TO_STEP_BACK", true, "1.0", ProductViewMode::INSTALL, "1.1"},
       {"STEPPING_BACK", true, "1.0", ProductViewMode::PROGRESS, "1.0"},
       {"STAYING", true, "1.0", ProductViewMode::ERROR, "1.1"},
   };
-  for (const auto& [sapCode, isPatchThere, busy, view, version, isOffered] : cases) {
+  for (const auto& [sapCode, isPatchThere, busy, view, version, isOffered, mode] : cases) {
     std::vector<std::unique_ptr<RowClaim>> claims;
     for (const char* number : {"1.0", "1.1"}) {
       ProductSessionData* row = panel.addRow(sapCode, number, DeploymentType::ZV_PACKAGE);
       row->baseProduct->baseVersion = "1.0";
-      row->productMode = ProductMode::INSTALL;
+      row->productMode = number == std::string("1.0") ? mode : ProductMode::INSTALL;
       row->isOfferedAsPreviousVersion = isOffered && number == std::string("1.0");
       if (number != std::string(busy)) continue;
       claims.push_back(std::make_unique<RowClaim>(row->workers, RowWork::INSTALL));

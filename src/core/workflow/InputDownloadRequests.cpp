@@ -84,10 +84,12 @@ bool isOlder(const ProductSessionData* row, const ProductSessionData* other) {
 
 // Returns the row of the version that the request names, or null when the list lacks it. If that
 // version is neither installed nor being worked on, but a patch of it is, returns the row of the
-// patch.
+// patch. The version may be a patch itself, and on offer for an earlier one that is installed.
 ProductSessionData* findRow(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
-  if (row == nullptr || row->isOnMachine() || row->isShownAs(ProductViewMode::PROGRESS)) return row;
+  if (row == nullptr || row->isVersionThere() || row->isShownAs(ProductViewMode::PROGRESS)) {
+    return row;
+  }
   ProductSessionData* patch = productsContainer().patchInstalledForZVProduct(row);
   if (patch != nullptr) return patch;
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
