@@ -180,7 +180,8 @@ class Consent : public Law {
     const bool isReplacement = std::ranges::any_of(
         version->replaced,
         [&](const std::string& number) { return isKnown(version->code + "_" + number); });
-    if (isReplacement && !version->asksAboutReplaced) return true;
+    // If the maker has a later version, this one is only offered beside the installed one.
+    if (isReplacement && isLastOffered(row) && !version->asksAboutReplaced) return true;
     const bool isNew = std::ranges::any_of(evidence.there, [&](const std::string& older) {
       return isOlder(older, row) && isKnown(older);
     });
@@ -207,10 +208,14 @@ class Consent : public Law {
   // Whether the maker still offers the product, but no longer among the new ones. Then the panel
   // installs the last version without asking about a patch.
   bool isAtEndOfLife(const Version& version) const {
+    return !version.isAmongNew && isLastOffered(version.row());
+  }
+
+  // Whether the maker offers no later version, in whatever language.
+  bool isLastOffered(const std::string& row) const {
     const std::vector<std::string> offered = evidence.world.rows();
-    return !version.isAmongNew && std::ranges::none_of(offered, [&](const std::string& row) {
-      return isOlder(version.row(), row);
-    });
+    return std::ranges::none_of(offered,
+                                [&](const std::string& other) { return isOlder(row, other); });
   }
 
   // Whether the list has the row. Otherwise the panel hasn't heard yet that the maker offers the

@@ -526,6 +526,8 @@ const std::string kStories[] = {
     "DRAW_1.0, wait 3000, uninstall DRAW_1.0",
     "wait 3000, latency 50, change-user, choose-in-client appsShowOSNotifications false",
     "world busy-machine, request-to-open DRAW_1.0, sleep, lose-session Ben, sign-in, lose-session",
+    "world no-dialogs, world late-german, publish, publish, publish, publish, publish, appear "
+    "NOTE_1.0, install NOTE_2.0",
     "world media-take-others, publish, publish, publish, publish, rest, pick DRAW_1.0, wait 100, "
     "press PLAY_2.0, wait 9000",
     "publish, publish, appear DRAW_2.0, rest, install NOTE_2.0, request-removal DRAW_1.0, "
