@@ -535,6 +535,8 @@ const std::string kStories[] = {
     "expire-session Ben, wait 3000, tell freezePanel, request-install FILM_1.0, wait 500, once "
     "LaunchLumoraHelper 400000, press DRAW_1.0, wait 100, expire-session Ann, wait 200000, tell "
     "unFreezePanel, wait 3000",
+    "world busy-machine, world new-among-previous, publish, publish, publish, publish, publish, "
+    "wait 3000, pick GRID_2.0, rest, choose-in-client ChangeAppLanguage de_DE, press GRID_3.0",
 };
 
 void expectToEndWell(const std::string& story) {

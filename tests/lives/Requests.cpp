@@ -46,7 +46,7 @@ class Requests : public Law {
         if (deed.isOfAnotherProgram) requested.insert(productOf(deed.row));
         if (deed.isToOpen) toOpen.insert(deed.row);
         if (!isFulfilled(deed) && isOffered(deed.row) && !isForbidden(deed.row)) {
-          open[deed.row] = {deed};
+          open[deed.row] = {.deed = deed, .isLanguageNew = isLanguageNew};
         }
         break;
       case Deed::REMOVAL:
@@ -140,7 +140,7 @@ class Requests : public Law {
         if (!request.toGo.empty() && isRemovable(row)) {
           evidence.complain("its removal is forgotten:", row);
         }
-      } else if (isListed(row) && !isOvertaken(request.deed)) {
+      } else if (isListed(row) && !isOvertaken(request)) {
         evidence.complain("its install is forgotten:", row);
       }
     }
@@ -168,7 +168,8 @@ class Requests : public Law {
     Rows toGo = {};    // one of these has to go
     Rows before = {};  // all that was installed
     // For an install.
-    bool isAnnounced = false;  // to other programs, as done
+    bool isAnnounced = false;    // to other programs, as done
+    bool isLanguageNew = false;  // the user had chosen another one just before
   };
 
   struct Setting {
@@ -270,9 +271,12 @@ class Requests : public Law {
         rows, [&](Row& row) { return row["context"] == name && row["mode"] == mode; });
   }
 
-  // Whether there was nothing to update any more when the click arrived. By now the row says so.
-  bool isOvertaken(const Deed& deed) const {
-    return deed.kind == Deed::UPDATE && isShownAs("install", deed.row);
+  // Whether there was nothing to update any more when the click arrived. By now the row says so. In
+  // another language, only a menu may have the version.
+  bool isOvertaken(const Request& request) const {
+    const std::string& row = request.deed.row;
+    return request.deed.kind == Deed::UPDATE &&
+           (isShownAs("install", row) || (request.isLanguageNew && !isShownAs("update", row)));
   }
 
   // Returns the installed versions that the removal may be about. The user may have clicked on an
