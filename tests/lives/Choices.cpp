@@ -40,15 +40,18 @@ class Choices : public Law {
       case Deed::UPDATE:
       case Deed::RETRY:
         imports.erase(deed.row);
+        clicked.insert(deed.row);
         noteWish(deed.row);
         break;
       case Deed::UPDATE_ALL:
         // What was answered for an install that has succeeded counts no more.
         for (const std::string& row : evidence.there) imports.erase(row);
+        clicked.clear();
         for (const Version& version : evidence.world.versions) noteWish(version.row());
         break;
       case Deed::CANCEL:
         imports.erase(deed.row);
+        clicked.erase(deed.row);
         break;
       case Deed::ANSWER:
         hearAnswer(deed);
@@ -94,6 +97,7 @@ class Choices : public Law {
     wanted.clear();
     imports.clear();
     deletions.clear();
+    clicked.clear();
   }
 
   // Reads the preferences of a user who has just signed in.
@@ -169,12 +173,14 @@ class Choices : public Law {
   }
 
   // Whether the dialog asks about the settings for this version. The one before an "update all"
-  // does so for each update that is still on offer.
+  // does so for each update that is still on offer. One that the user has begun by itself meanwhile
+  // isn't, even if the list doesn't show that yet.
   bool isAskedAboutSettings(const std::string& name, const Dialog& dialog) const {
     if (!dialog.style.ends_with("WithAdvancedOptions")) return false;
     if (dialog.namesVersion(evidence.world)) return isNamed(name, dialog.title);
     std::vector<Row> rows = evidence.client.toldToAll.rows();
-    return dialog.isAboutUpdate() && !holdPlace(evidence.world, evidence.there, name) &&
+    return dialog.isAboutUpdate() && !clicked.contains(name) &&
+           !holdPlace(evidence.world, evidence.there, name) &&
            std::ranges::any_of(
                rows, [&](Row& row) { return row["context"] == name && row["mode"] == "update"; }) &&
            std::ranges::none_of(rows, [&](Row& row) { return bringsAlong(row, name); });
@@ -233,6 +239,7 @@ class Choices : public Law {
   std::map<std::string, Preferences> wanted;  // by the row
   std::map<std::string, bool> imports;        // by the row
   std::map<std::string, bool> deletions;      // by the row
+  Rows clicked;                               // since the last "update all"
 };
 
 }  // namespace

@@ -537,6 +537,8 @@ const std::string kStories[] = {
     "unFreezePanel, wait 3000",
     "world busy-machine, world new-among-previous, publish, publish, publish, publish, publish, "
     "wait 3000, pick GRID_2.0, rest, choose-in-client ChangeAppLanguage de_DE, press GRID_3.0",
+    "publish, publish, publish, publish, publish, publish, appear GRID_3.0, wait 3000, update "
+    "updateAllCurrentVersionClicked, press GRID_4.0, choose remove",
 };
 
 void expectToEndWell(const std::string& story) {
