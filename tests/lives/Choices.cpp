@@ -133,11 +133,15 @@ class Choices : public Law {
 
   // The install, and those that come along with it, may use what is chosen later, too.
   void noteWish(const std::string& row) {
-    const Version* version = evidence.world.find(row);
-    if (version == nullptr) return;
-    noteChoices(row);
-    for (const Reference& reference : version->references) {
-      noteChoices(reference.code + "_" + reference.number);
+    std::vector<std::string> rows = {row};
+    for (std::size_t next = 0; next < rows.size(); ++next) {
+      const Version* version = evidence.world.find(rows[next]);
+      if (version == nullptr) continue;
+      noteChoices(version->row());
+      for (const Reference& reference : version->references) {
+        const std::string other = reference.code + "_" + reference.number;
+        if (std::ranges::find(rows, other) == rows.end()) rows.push_back(other);
+      }
     }
   }
 

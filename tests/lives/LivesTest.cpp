@@ -539,6 +539,8 @@ const std::string kStories[] = {
     "wait 3000, pick GRID_2.0, rest, choose-in-client ChangeAppLanguage de_DE, press GRID_3.0",
     "publish, publish, publish, publish, publish, publish, appear GRID_3.0, wait 3000, update "
     "updateAllCurrentVersionClicked, press GRID_4.0, choose remove",
+    "world circular-references, world launched-to-install, publish, publish, publish, publish, "
+    "wait 1000, choose-in-client ChangeAppLanguage de_DE, press DRAW_2.0",
 };
 
 void expectToEndWell(const std::string& story) {
