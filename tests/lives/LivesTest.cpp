@@ -541,6 +541,9 @@ const std::string kStories[] = {
     "updateAllCurrentVersionClicked, press GRID_4.0, choose remove",
     "world circular-references, world launched-to-install, publish, publish, publish, publish, "
     "wait 1000, choose-in-client ChangeAppLanguage de_DE, press DRAW_2.0",
+    "world busy-machine, world notices, world former-platform, publish, publish, publish, publish, "
+    "publish, publish, wait 3000, press DRAW_10.0, pick GRID_2.0, answer secondary, press "
+    "DRAW_10.0, close-window, open-window",
 };
 
 void expectToEndWell(const std::string& story) {

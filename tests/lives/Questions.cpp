@@ -7,6 +7,7 @@
 #include "tests/lives/Client.h"
 #include "tests/lives/Dialog.h"
 #include "tests/lives/Laws.h"
+#include "tests/lives/Life.h"
 #include "tests/lives/Order.h"
 #include "tests/lives/World.h"
 #include "yelmutils/StringUtils.h"
@@ -18,6 +19,7 @@ using Rows = Evidence::Rows;
 using Row = host::ProductList::Row;
 
 constexpr std::int64_t kMomentMs = 10;
+constexpr std::int64_t kReopeningMs = kBetweenStepsMs + kMomentMs;
 
 bool isRemoval(const host::Message& job) {
   return job.name == "startInstallation" && host::textAt(job.data, "/dlmargs/mode") == "Uninstall";
@@ -57,6 +59,7 @@ class Questions : public Law {
         break;
       case Deed::CLOSED_WINDOW:
       case Deed::SIGNED_OUT:
+        closedMs = platform::now();
         for (const std::string& row : std::exchange(ownRemovals, {})) removals.erase(row);
         break;
       case Deed::UPDATE:
@@ -89,6 +92,13 @@ class Questions : public Law {
     if (const std::optional<Order> order = orderIn(message, evidence.world);
         order && order->isRemoval) {
       replaced.insert(order->row);
+    }
+    // On a busy machine a window may close in the instant in which a new dialog is sent. The next
+    // window gets the dialog if it opens before the panel's worker has heard of that.
+    const bool isNewDialog =
+        message.name == "ShowPopup" && shownDialogs.insert(message.data).second;
+    if (isNewDialog && evidence.world.isBusy && platform::now() - closedMs < kReopeningMs) {
+      excusedDialogs.insert(message.data);
     }
     if (message.name == "ShowProxyDialog") {
       proxyDialogMs = platform::now();
@@ -202,10 +212,12 @@ class Questions : public Law {
   Rows cancelled;
   Rows replaced;          // versions that an installer has removed
   Rows replacedRemovals;  // by updates
+  Rows shownDialogs;
   Rows excusedDialogs;
   std::map<std::string, int> removedPercents;  // by the row, when it was looked at last
   bool isProxyDialogExcused = false;
   std::int64_t proxyDialogMs = 0;  // when it was shown last
+  std::int64_t closedMs = 0;       // when the last window closed
 };
 
 }  // namespace
