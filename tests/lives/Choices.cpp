@@ -119,6 +119,10 @@ class Choices : public Law {
   }
 
   void hearPreference(const Deed& deed) {
+    // An install that was asked for before the last sign-in may be going on.
+    for (Row& row : evidence.client.toldToAll.rows()) {
+      if (row["mode"] == "progress") noteChoices(row["context"]);
+    }
     Rows& values = preferences[deed.preference];
     // Otherwise the panel is still loading the preferences, or hears of the choice later.
     const host::State& state = evidence.client.desktop.state;

@@ -539,6 +539,9 @@ const std::string kStories[] = {
     "wait 3000, pick GRID_2.0, rest, choose-in-client ChangeAppLanguage de_DE, press GRID_3.0",
     "publish, publish, publish, publish, publish, publish, appear GRID_3.0, wait 3000, update "
     "updateAllCurrentVersionClicked, press GRID_4.0, choose remove",
+    "wait 3000, press NOTE_1.0, answer primary, request-to-open GRID_1.0, request-to-open "
+    "NOTE_1.0, expire-session, wait 3000, choose-in-client ChangeAppLanguage de_DE, "
+    "request-to-open NOTE_1.0",
     "world circular-references, world launched-to-install, publish, publish, publish, publish, "
     "wait 1000, choose-in-client ChangeAppLanguage de_DE, press DRAW_2.0",
     "world busy-machine, world notices, world former-platform, publish, publish, publish, publish, "
