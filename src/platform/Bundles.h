@@ -15,8 +15,8 @@ std::map<std::string, std::string> bundleInfo(const std::string& bundlePath);
 std::string bundleExecutable(const std::string& bundlePath);
 
 // Returns the paths of application bundles in the applications folder and its direct subfolders,
-// sorted: those that have this identifier and open documents with this extension, such as "txt". An
-// empty argument accepts any.
+// sorted: those that have this identifier, such as "com.velto.editor", and open documents with this
+// extension, such as "txt". An empty argument accepts any.
 std::vector<std::string> findBundles(const std::string& identifier,
                                      const std::string& documentExtension);
 

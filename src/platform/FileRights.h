@@ -90,8 +90,10 @@ struct Access {
 };
 
 // Makes a new file or folder with this access, and returns its descriptor: a file is open for
-// writing. On failure the result is below 0, and errno has the reason. The access is given at once.
-// Doing that later by the path would be unsafe, as another user may have put something else there.
+// writing. On failure the result is below 0, and errno has the reason, such as EEXIST when
+// something is at the path already. Root has to make a `FileEntry` first, and pass its path. The
+// access is given at once. Doing that later by the path would be unsafe, as another user may have
+// put something else there.
 Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& access);
 
 // Changes the access mode of a file or folder. Refuses links, and files that have several names

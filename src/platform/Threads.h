@@ -14,7 +14,8 @@ namespace platform {
 // Functions to start threads and to let them wait for each other. A test that replaces them, and
 // those in Clock.h, decides which thread runs when.
 
-// Starts a thread that calls `function` with `argument`. Returns 0 or the system's error number.
+// Starts a thread that calls `function` with `argument`, and sets `*thread` to its handle. The
+// caller waits for its end with `joinThread`. Returns 0 or the system's error number.
 extern Replaceable<int(pthread_t* thread, void* (*function)(void*), void* argument)> startThread;
 // Waits until the thread has ended. Returns 0 or the system's error number.
 extern Replaceable<int(pthread_t thread)> joinThread;
