@@ -13,8 +13,8 @@
 
 namespace CommunicationBridge {
 
-// Which end of the connection a bridge is. `initCommBridge` also accepts the numbers 2 for `PlugIn`
-// and 4 for `Helper`.
+// Which end of the connection a bridge is: that of the plug-in, or that of the process which helps
+// it, such as "Setup". `initCommBridge` also accepts the numbers 2 for `PlugIn` and 4 for `Helper`.
 enum class PipeContext { PlugIn = 1, Helper = 3 };
 
 // What the functions of a `CommBridgeImpl` return. `Done` means success, and so does
@@ -35,9 +35,10 @@ enum Result {
   InvalidArgument = -7,
 };
 
-// Makes the pipes of the connection with this name, which stay until `removePipes`. Returns false
-// when that fails. Each end makes them too when it opens. Call this before you tell anybody the
-// connection's name: another user who learns the name then can't take it any more.
+// Makes the pipes of the connection with this name, which stay until `removePipes`. The name
+// becomes a part of their paths: use a new GUID. Returns false when that fails. Each end makes them
+// too when it opens. Call this before you tell anybody the connection's name: another user who
+// learns the name then can't take it any more.
 bool makePipes(const std::string& name);
 // Removes the pipes of the connection with this name.
 void removePipes(const std::string& name);
@@ -63,9 +64,9 @@ class CommBridgeImpl {
   CommBridgeImpl(const CommBridgeImpl&) = delete;
   CommBridgeImpl& operator=(const CommBridgeImpl&) = delete;
 
-  // Opens this end of the connection with this name, and returns `Done`. Any other value of
-  // `CommunicationBridge::Result` tells why that has failed. With `waitForPeer`, waits up to
-  // `waitMs` for the other end to open, and otherwise tries only once.
+  // Opens this end of the connection with this name, which is the same for both ends, and returns
+  // `Done`. Any other value of `CommunicationBridge::Result` tells why that has failed. With
+  // `waitForPeer`, waits up to `waitMs` for the other end to open, and otherwise tries only once.
   //
   // `callback` is called with `callbackContext` when packets have arrived. If it isn't null, it
   // replaces the one from an earlier call, even when the bridge can't be opened.

@@ -7,7 +7,8 @@ namespace YELMUtils {
 
 // Returns a table from language tags, such as "de" or "zh-Hans", to the locale codes that the
 // maker's web service knows, such as "de_DE". It doesn't have each tag in every spelling: look tags
-// up with `Convert1766ToVeltoLanguage`. The first call makes the table, and it never changes.
+// up with `Convert1766ToVeltoLanguage`. The first call makes the table, which then stays as it is
+// to the end of the process.
 const std::map<std::string, std::string>* GetVeltoLanguageConversionTable();
 
 // Finds the locale code, such as "de_DE", for a language tag, such as "de" or "de-DE". For an

@@ -51,8 +51,8 @@ class YELMLogger {
 };
 
 // Sets who gets the log lines of the utility library when a call has no logger of its own: the
-// function or, when that is null, the object. Has to be called before a second thread runs. Always
-// returns true.
+// function or, when that is null, the object. The caller still owns the object, which has to exist
+// until another one is set. Has to be called before a second thread runs. Always returns true.
 bool SetLogger(LogMessageFn logFunction, YELMLogger* loggerObject);
 
 // The function that gets the log lines of the utility library when a call has no logger of its own.

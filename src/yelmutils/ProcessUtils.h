@@ -107,9 +107,10 @@ class ProcessUtils {
   // name doesn't count, and an empty prefix kills nothing. The panel doesn't call this.
   static void KillAllUserProcessInstances(const std::string& name, const std::string& pathPrefix,
                                           bool byPath, YELMLogger* logger = nullptr);
-  // Asks the processes with exactly this name to end, if their program's path begins with
-  // `pathPrefix`. With `byPath`, the name doesn't count, and an empty prefix stands for no process.
-  // An empty user name stands for all users. The panel doesn't call this.
+  // Asks the processes with exactly this name to end, and doesn't wait for it. Only those count
+  // whose program's path begins with `pathPrefix`. With `byPath`, the name doesn't count, and an
+  // empty prefix stands for no process. An empty user name stands for all users. The panel doesn't
+  // call this.
   static void QuitAllProcessInstances(const std::string& name, const std::string& pathPrefix,
                                       bool byPath, const std::string& userName,
                                       YELMLogger* logger = nullptr);

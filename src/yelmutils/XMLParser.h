@@ -63,7 +63,7 @@ class XMLParser {
   // none. `count` receives their number, unless it is null.
   bool stringValueListForXQuery(const std::string& query, std::vector<std::string>& values,
                                 int* count);
-  // Returns the first node that the XPath query finds, or null.
+  // Returns the first node that the XPath query finds, or null. The parser owns the node.
   void* getNodeForXQuery(const std::string& query);
   // Returns a list of all nodes that the XPath query finds, for `getNodeAtIndexFromNodeList`. Null
   // when there is none. The parser owns the list. `count` receives the number of nodes, unless it
@@ -107,8 +107,8 @@ class XMLParser {
 
   // --- Building and writing (XMLParserBuild.cpp); building needs no document ---
 
-  // Makes an element that isn't in a document yet. Returns false when the name isn't valid in XML.
-  // The panel doesn't call this.
+  // Makes an element that isn't in a document yet. The parser owns it, and `addChildToNode` puts it
+  // into a document. Returns false when the name isn't valid in XML. The panel doesn't call this.
   bool createNodeWithNameAndValue(const std::string& name, const std::string& value, void*& node);
   // Makes an element with this text as the last child of `parent`. Returns false when that fails.
   bool addChildToNode(const std::string& name, const std::string& value, void* parent);
@@ -129,7 +129,8 @@ class XMLParser {
   // Replaces the content of the first node that the XPath query finds by the text. Returns false
   // when there is none.
   bool setValueForXQuery(const std::string& query, const std::string& value);
-  // Takes the node out of its document. Its handle stays valid. Always returns true.
+  // Takes the node out of its document, and frees nothing: the handle stays valid as long as the
+  // parser. Always returns true.
   bool deleteNode(void* node);
 
   // Writes the document as an indented text in UTF-8. Returns false when there is no document.
