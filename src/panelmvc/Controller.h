@@ -30,15 +30,16 @@ class Controller : public virtual Interfaces::IController {
   bool hasCommand(const std::string& notificationName) const override;
   Interfaces::NameList listNotificationNames() const override;
 
-  // Returns the controller of the core with this key, and makes it when there is none.
+  // Returns the controller of the core with this key, and makes it when there is none. The core's
+  // facade owns it.
   static Interfaces::IController* getInstance(const std::string& key);
   // Takes the controller out of the registry. It still belongs to the core's facade, which deletes
   // it. The panel doesn't call this.
   static void removeController(const std::string& key);
   // Returns the controller of the core with this key. Null when there is none.
   static Interfaces::IController* find(const std::string& key);
-  // Registers the controller under the key of its core. Returns false, and changes nothing, when
-  // the key already has one.
+  // Registers the controller under the key of its core, as the constructor does. Returns false, and
+  // changes nothing, when the key already has one.
   static bool insert(const std::string& key, Interfaces::IController* controller);
 
  protected:

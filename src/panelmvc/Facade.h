@@ -52,7 +52,8 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
 
   void notifyObservers(const Interfaces::INotification& notification) override;
 
-  // Returns the facade of the core with this key. When there is no such core, makes it first.
+  // Returns the facade of the core with this key. When there is no such core, makes it first. Don't
+  // delete the facade: destructPanelMVC() does.
   static Interfaces::IFacade* getInstance(const std::string& key);
   // Whether there is a core with this key. The panel doesn't call this.
   static bool hasCore(const std::string& key);
@@ -76,8 +77,8 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
 
   // Returns the facade of the core with this key. Null when there is no such core.
   static Interfaces::IFacade* find(const std::string& key);
-  // Registers the facade under the key. Returns false, and changes nothing, when the key already
-  // has one.
+  // Registers the facade under the key, as the constructor does. Returns false, and changes
+  // nothing, when the key already has one.
   static bool insert(const std::string& key, Interfaces::IFacade* facade);
 
  protected:

@@ -47,8 +47,8 @@ class InstanceMap {
     return value;
   }
 
-  // Registers the object under the key. Returns false, and changes nothing, when the key already
-  // has one.
+  // Registers the object under the key. cleanCache() will delete it, unless it was removed before.
+  // Returns false, and changes nothing, when the key already has one.
   bool insert(const std::string& key, T* value) {
     const std::lock_guard lock(cacheLock);
     return openCache().try_emplace(key, value).second;

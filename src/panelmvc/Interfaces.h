@@ -103,7 +103,8 @@ class ICommand : public virtual INotifier {
 class IProxy : public virtual INotifier {
  public:
   virtual const std::string& getProxyName() const = 0;
-  // Sets the address of the data that the proxy holds. The panel doesn't call this.
+  // Sets the address of the data that the proxy holds, but doesn't own. The panel doesn't call
+  // this.
   virtual void setData(const void* data) = 0;
   // Returns the address of the data that the proxy holds. The panel doesn't call this.
   virtual const void* getData() const = 0;
@@ -121,8 +122,8 @@ class IMediator : public virtual INotifier {
   // Returns the address of the part of the user interface for which the mediator stands. The panel
   // doesn't call this.
   virtual const void* getViewComponent() const = 0;
-  // Sets the address of the part of the user interface for which the mediator stands. The panel
-  // doesn't call this.
+  // Sets the address of the part of the user interface for which the mediator stands. The mediator
+  // doesn't own it. The panel doesn't call this.
   virtual void setViewComponent(const void* viewComponent) = 0;
   // Returns the names of the notifications that the mediator wants to handle. They must not change:
   // the `View` asks when it registers the mediator, and again when it removes it.
@@ -164,8 +165,8 @@ class IModel {
   virtual void registerProxy(IProxy* proxy) = 0;
   // Returns the proxy with this name. Throws a std::runtime_error when there is none.
   virtual IProxy* retrieveProxy(const std::string& proxyName) const = 0;
-  // Removes the proxy with this name. Returns it, or null when there is none. The panel doesn't
-  // call this.
+  // Removes the proxy with this name, and doesn't delete it. Returns it, or null when there is
+  // none. The panel doesn't call this.
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
   // The panel doesn't call this.
   virtual bool hasProxy(const std::string& proxyName) const = 0;
@@ -193,8 +194,8 @@ class IView {
   // Returns the mediator with this name. Throws a std::runtime_error when there is none. The panel
   // doesn't call this.
   virtual IMediator* retrieveMediator(const std::string& mediatorName) const = 0;
-  // Removes the mediator with this name. Returns it, or null when there is none. The panel doesn't
-  // call this.
+  // Removes the mediator with this name, and doesn't delete it. Returns it, or null when there is
+  // none. The panel doesn't call this.
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
   // The panel doesn't call this.
   virtual bool hasMediator(const std::string& mediatorName) const = 0;
@@ -211,8 +212,8 @@ class IFacade : public virtual INotifier {
   virtual void registerProxy(IProxy* proxy) = 0;
   // Returns the proxy with this name. Throws a std::runtime_error when there is none.
   virtual IProxy* retrieveProxy(const std::string& proxyName) const = 0;
-  // Removes the proxy with this name. Returns it, or null when there is none. The panel doesn't
-  // call this.
+  // Removes the proxy with this name, and doesn't delete it. Returns it, or null when there is
+  // none. The panel doesn't call this.
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
   // The panel doesn't call this.
   virtual bool hasProxy(const std::string& proxyName) const = 0;
@@ -229,8 +230,8 @@ class IFacade : public virtual INotifier {
   // Returns the mediator with this name. Throws a std::runtime_error when there is none. The panel
   // doesn't call this.
   virtual IMediator* retrieveMediator(const std::string& mediatorName) const = 0;
-  // Removes the mediator with this name. Returns it, or null when there is none. The panel doesn't
-  // call this.
+  // Removes the mediator with this name, and doesn't delete it. Returns it, or null when there is
+  // none. The panel doesn't call this.
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
   // The panel doesn't call this.
   virtual bool hasMediator(const std::string& mediatorName) const = 0;

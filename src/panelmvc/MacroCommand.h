@@ -18,7 +18,7 @@ class MacroCommand : public virtual Interfaces::ICommand, public Notifier {
   // Does nothing, and overriding it has no effect: the constructors call only this version. A
   // subclass has to add its commands in its own constructor.
   virtual void initializeMacroCommand();
-  // Adds the command at the end of the list. Ignores null.
+  // Adds the command at the end of the list. The caller still owns it. Ignores null.
   virtual void addSubCommand(Interfaces::ICommand* command);
   // Runs the commands in the list, and removes each one that has run. If one throws, it and those
   // after it stay in the list.

@@ -29,15 +29,16 @@ class Model : public virtual Interfaces::IModel {
   bool hasProxy(const std::string& proxyName) const override;
   Interfaces::NameList listProxyNames() const override;
 
-  // Returns the model of the core with this key, and makes it when there is none.
+  // Returns the model of the core with this key, and makes it when there is none. The core's facade
+  // owns it.
   static Interfaces::IModel* getInstance(const std::string& key);
   // Takes the model out of the registry. It still belongs to the core's facade, which deletes it.
   // The panel doesn't call this.
   static void removeModel(const std::string& key);
   // Returns the model of the core with this key. Null when there is none.
   static Interfaces::IModel* find(const std::string& key);
-  // Registers the model under the key of its core. Returns false, and changes nothing, when the key
-  // already has one.
+  // Registers the model under the key of its core, as the constructor does. Returns false, and
+  // changes nothing, when the key already has one.
   static bool insert(const std::string& key, Interfaces::IModel* model);
 
  protected:

@@ -35,8 +35,8 @@ class Observer : public Interfaces::IObserver {
   Context* const notifyContext;
 };
 
-// Has a member function of `notifyContext` called for each notification of this name. The observer
-// that does it belongs to the framework.
+// Has a member function of `notifyContext`, which isn't owned, called for each notification of this
+// name. The observer that does it belongs to the framework.
 template <typename Context>
 void observe(Interfaces::IView& view, const std::string& notificationName,
              typename Observer<Context>::Method notifyMethod, Context* notifyContext) {

@@ -34,15 +34,16 @@ class View : public virtual Interfaces::IView {
   bool hasMediator(const std::string& mediatorName) const override;
   Interfaces::NameList listMediatorNames() const override;
 
-  // Returns the `View` of the core with this key, and makes it when there is none.
+  // Returns the `View` of the core with this key, and makes it when there is none. The core's
+  // facade owns it.
   static Interfaces::IView* getInstance(const std::string& key);
   // Takes the `View` out of the registry. It still belongs to the core's facade, which deletes it.
   // The panel doesn't call this.
   static void removeView(const std::string& key);
   // Returns the `View` of the core with this key. Null when there is none.
   static Interfaces::IView* find(const std::string& key);
-  // Registers the `View` under the key of its core. Returns false, and changes nothing, when the
-  // key already has one.
+  // Registers the `View` under the key of its core, as the constructor does. Returns false, and
+  // changes nothing, when the key already has one.
   static bool insert(const std::string& key, Interfaces::IView* view);
 
  protected:
