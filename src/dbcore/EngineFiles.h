@@ -6,9 +6,9 @@ struct sqlite3_vfs;
 
 namespace dbcore {
 
-// Returns the functions with which the SQL engine opens the files of this program's databases. Some
-// databases lie where everybody may put files beside them, and the engine trusts what it finds
-// there. So these functions are the system's own, but refuse to open:
+// Returns the functions with which the SQL engine opens the files of this program's databases. They
+// are never deleted. Some databases lie where everybody may put files beside them, and the engine
+// trusts what it finds there. So these functions are the system's own, but refuse to open:
 //
 // - A super-journal, which belongs to a change of several databases. This program changes one at a
 //   time, so a journal that names such a file is forged, and the engine would delete that file.

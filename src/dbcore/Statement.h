@@ -46,7 +46,7 @@ class Statement {
   // call of `step` or `finalize`.
   const char* text(int column) const;
   // Returns the column's name: the one after AS in the query or, for a column of a table without
-  // AS, the one that the table declares.
+  // AS, the one that the table declares. It is valid until the next call of `step` or `finalize`.
   const char* name(int column) const;
 
   // Returns the engine's result code: kEngineOk unless the statement has failed.
