@@ -31,11 +31,12 @@ class DBSessionManager {
  public:
   static DBSessionManager& getInstance();
 
-  // Opens the database in a new session, and hands out the session's id. On a failure `sessionId`
-  // stays as it is.
+  // Opens the database in a new session, and hands out the session's id. `removeSession` closes it.
+  // On a failure `sessionId` stays as it is.
   PIMDBWrapperStatus createSession(DBOpenMode mode, const char** sessionId);
-  // Returns the open session with this id, or null when there is none. The id is the pointer that
-  // `createSession` has handed out: a copy of the text to which it points finds nothing.
+  // Returns the open session with this id, or null when there is none. This object owns the
+  // session. The id is the pointer that `createSession` has handed out: a copy of the text to which
+  // it points finds nothing.
   ZVPIMDBSession* getSession(const char* sessionId);
   bool isSessionActive(const char* sessionId);
   // Closes the session and frees all that it has handed out.

@@ -224,9 +224,10 @@ class PIMDBCommunicator {
                                          const char* referencedProductVersion,
                                          ZVProcessorFamily referencedProcessorFamily);
 
-  // Begins a transaction. This object can have only one at a time. Locks nothing yet: until the
-  // first read or change, other programs can still write. The name has no effect, but must not be
-  // null.
+  // Begins a transaction, whose changes are lost unless `endTransaction` is called. Without one,
+  // each change is stored at once. This object can have only one transaction at a time. Locks
+  // nothing yet: until the first read or change, other programs can still write. The name has no
+  // effect, but must not be null.
   PIMDBWrapperStatus beginTransction(const char* name);
   // Ends the transaction and keeps its changes. After a failure it may still be open. The name has
   // no effect, but must not be null.

@@ -78,9 +78,9 @@ class PIMSqliteWrapper {
   // call this.
   bool executeGeneralSQLQueryWithLog(const std::string& statement);
 
-  // Begins a transaction. Returns false when that fails, as when this connection has one already.
-  // Locks nothing yet: until the first read or change, other programs can still write. The name has
-  // no effect.
+  // Begins a transaction, whose changes are lost unless `endTransaction` is called. Returns false
+  // when that fails, as when this connection has one already. Locks nothing yet: until the first
+  // read or change, other programs can still write. The name has no effect.
   bool beginTransction(const std::string& name);
   // Ends the transaction and keeps its changes. Returns false when that fails: then the transaction
   // may still be open. The name has no effect.

@@ -19,8 +19,9 @@
 // user may write the file and its folder repairs it. Until then, users who may only read it get
 // PIMDB_ACCESS_DENIED.
 //
-// Texts are UTF-8. Texts and records that are handed out belong to the session and are valid until
-// it is closed.
+// A product version is named by its product code (`sapCode`), such as "AAAA", by its version, such
+// as "1.0", and by its processor family. Texts are UTF-8. Texts and records that are handed out
+// belong to the session and are valid until it is closed.
 
 #ifdef __cplusplus
 extern "C" {
@@ -157,7 +158,8 @@ PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, cons
 
 // --- Writing ---
 
-// Begins a transaction. A session can have only one at a time, and closing the session undoes it.
+// Begins a transaction, which `pimDbEndTransaction` has to end: closing the session undoes it.
+// Without one, each change is stored at once. A session can have only one transaction at a time.
 // Locks nothing yet: until the first read or change, other programs can still write. Returns a
 // `PIMDBWrapperStatus`. The name has no effect, but must not be null.
 //

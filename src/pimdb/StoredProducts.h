@@ -24,9 +24,10 @@ class StoredProducts {
   bool read(PIMSqliteWrapper& database);
 
   // Returns the product version's install status, a number as a text, or null when the database
-  // doesn't have it.
+  // doesn't have it. The text is valid until the next `read`.
   const std::string* status(const Product& product) const;
-  // Returns what is stored about the product version under this key, or null when there is nothing.
+  // Returns what is stored about the product version under this key, such as "InstallLang", or null
+  // when there is nothing. The text is valid until the next `read`.
   const std::string* metaInfo(const Product& product, const std::string& key) const;
   // Returns all stored versions of the product for this processor family, whatever their install
   // status.
