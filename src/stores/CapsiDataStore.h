@@ -79,9 +79,9 @@ class CapsiDataStore {
   // Closes the store, and undoes what wasn't committed. Texts that were handed out stay valid.
   // Returns a `StoreResult`, which is OK for a closed store, too.
   int dbClose();
-  // Brings the tables from the version before to this one. They stay as they are when one of the
-  // SQL statements for that fails. Returns a `StoreResult`, such as NO_SCHEMA when there is no such
-  // version.
+  // Brings the tables from the version before to this one, and commits that. Opening the store
+  // calls this where it is necessary. The tables stay as they are when one of the SQL statements
+  // for that fails. Returns a `StoreResult`, such as NO_SCHEMA when there is no such version.
   int loadSchema(int version);
 
   // Runs a query, and lists the texts of all rows, one row after the other, with a null at the end.

@@ -3,7 +3,8 @@
 #include "stores/StoreHandle.h"
 
 // Functions for other programs to read and write the local media database. It keeps what install
-// media say about ZORB products and their payloads, also when the media are gone.
+// media say about ZORB products and their payloads, also when the media are gone. A payload's id is
+// its installer code, a GUID in braces. A product has the id of the payload that stands for it.
 
 #ifdef __cplusplus
 extern "C" {
@@ -70,15 +71,15 @@ PANEL_EXPORT int mdbSessionRollback(StoreSession* session);
 // Lists the ids of all products. The session owns the list, which ends with a null. Returns a
 // `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int mdbGetProductIDList(StoreSession* session, const char*** productIDs);
-// Reads what is stored about the product itself. Returns a `StoreResult`, such as NOT_FOUND (8)
-// when the product isn't stored.
+// Reads what is stored about the product itself. The session owns the texts in `product`. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when the product isn't stored.
 PANEL_EXPORT int mdbGetProduct(StoreSession* session, const char* productID,
                                MdbProductInfo* product);
 // Lists the ids of all payloads. The session owns the list, which ends with a null. Returns a
 // `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int mdbGetPayloads(StoreSession* session, const char*** payloadIDs);
-// Reads what is stored about the payload itself. Returns a `StoreResult`, such as NOT_FOUND (8)
-// when the payload isn't stored.
+// Reads what is stored about the payload itself. The session owns the texts in `payload`. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when the payload isn't stored.
 PANEL_EXPORT int mdbGetPayload(StoreSession* session, const char* payloadID,
                                MdbPayloadInfo* payload);
 // Lists the ids of the payloads that make up the product. The session owns the list, which ends

@@ -31,7 +31,8 @@ struct DependencyTableData {
 // what each of them needs, and their installer information.
 class MediaDb : public SQLiteWrapper {
  public:
-  // Takes the path of the database file. `open` opens the file.
+  // Takes the path of the database file, which is "payloads/Media_db.db" on the medium. `open`
+  // opens the file.
   explicit MediaDb(const std::string& path);
 
   // Opens the database file on the install medium, and makes an empty one when it is missing.

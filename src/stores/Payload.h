@@ -86,12 +86,12 @@ class Payload {
   // Whether the payload is installed already, with its language packs and all that it requires.
   // Always false, as nothing sets `isInstalled` yet.
   bool isAlreadyInstalledWithDependents(const std::string& language);
-  // Adds to `languages` those of the offered languages that the payload or one of its language
-  // packs is made for. The panel doesn't call this.
+  // Adds to `languages` those in `offered`, such as "de_DE", that the payload or one of its
+  // language packs is made for. The panel doesn't call this.
   void addPayloadLanguagesToList(std::set<std::string>& languages,
                                  const std::set<std::string>& offered);
-  // Returns those of the offered languages that the payload or one of its language packs is made
-  // for, joined by commas. "ALL" when there is none. The panel doesn't call this.
+  // Returns those languages in `offered` that the payload or one of its language packs is made for,
+  // joined by commas, such as "de_DE,fr_FR". "ALL" when there is none. The panel doesn't call this.
   std::string getPayloadLanguages(const std::set<std::string>& offered);
 
   // --- What is selected (PayloadSelection.cpp) ---

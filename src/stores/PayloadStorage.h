@@ -36,9 +36,9 @@ class PayloadStorage {
 
   // Returns the payloads in this list. The storage owns them.
   const Payload::List& getListOfType(PayloadListType list) const;
-  // Returns the payload with this id, if it is in the list. Null otherwise.
+  // Returns the payload with this id, if it is in the list. Null otherwise. The storage owns it.
   Payload* getPayloadByVeltoCode(const std::string& code, PayloadListType list) const;
-  // Returns the payloads in the list that have this name and family.
+  // Returns the payloads in the list that have this name and family. The storage owns them.
   Payload::List getPayloadByFamilyAndProductName(const std::string& productName,
                                                  const std::string& family,
                                                  PayloadListType list) const;

@@ -64,7 +64,8 @@ PANEL_EXPORT int pcdSetDomainData(StoreSession* session, int domain, const char*
                                   const char* key, const char* value);
 // Removes the text that is stored under this key in the session's store. That is the domain-data
 // store for a session from `pcdOpenSession`, and the cache for one from `pcdOpenCacheSession`.
-// `domain`, a small number, and `subDomain` group keys. Returns a `StoreResult`.
+// `domain`, a small number, and `subDomain` group keys. `pcdSessionCommit` commits the change.
+// Returns a `StoreResult`.
 PANEL_EXPORT int pcdRemoveDomainData(StoreSession* session, int domain, const char* subDomain,
                                      const char* key);
 // Lists the keys under which texts are stored in this domain and sub-domain. `domain`, a small

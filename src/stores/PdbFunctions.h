@@ -8,7 +8,8 @@
 
 // Functions for other programs to read and write the payload store: the payloads that the ZORB
 // installer knows, which of them are installed, how they relate to each other, and data about them.
-// A domain, which is a small number, groups the keys of that data.
+// A payload's id is its installer code, a GUID in braces. A domain, which is a small number, groups
+// the keys of the data.
 
 #ifdef __cplusplus
 extern "C" {
@@ -62,8 +63,8 @@ PANEL_EXPORT int pdbBackup(void);
 // order in which their states were last set. The session owns the list, which ends with a null.
 // Returns a `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetPayloads(StoreSession* session, unsigned state, const char*** payloadIDs);
-// Reads what the store knows about the payload. Returns a `StoreResult`, such as NOT_FOUND (8) when
-// the payload isn't stored.
+// Reads what the store knows about the payload. The session owns the texts in `payload`. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when the payload isn't stored.
 PANEL_EXPORT int pdbGetPayload(StoreSession* session, const char* payloadID,
                                PdbPayloadInfo* payload);
 // Reads the payload's install state: 0 for not installed, 2 for installed. `state` may also become
@@ -79,12 +80,12 @@ PANEL_EXPORT int pdbGetInstallState(StoreSession* session, const char* payloadID
 //
 // With 2, this also records which payloads were replaced: those in the store that this one
 // upgrades. If the store has a payload that upgrades this one, this one counts as replaced, too.
-// Setting 0 later doesn't remove these records.
+// Setting 0 later doesn't remove these records. `pdbSessionCommit` commits all that.
 PANEL_EXPORT int pdbSetInstallState(StoreSession* session, const char* payloadID, int state);
 // Stores a payload as not installed, even if it was stored as installed before. `conflicts` and
 // `upgrades` are lists of the payloads that it conflicts with or upgrades, by their ids. Each list
 // ends with a null, and may be null itself. Relations that are stored already stay. `signature` may
-// be any text: it is only stored. Returns a `StoreResult`.
+// be any text: it is only stored. `pdbSessionCommit` commits the change. Returns a `StoreResult`.
 PANEL_EXPORT int pdbAddPayload(StoreSession* session, const char* payloadID,
                                const char* productFamily, const char* productName,
                                const char* version, const char* signature, const char** conflicts,
@@ -123,13 +124,14 @@ PANEL_EXPORT int pdbGetPayloadDependencyReverse(StoreSession* session, const cha
 PANEL_EXPORT int pdbGetPayloadDependencyKeysAndValues(StoreSession* session, int type,
                                                       const char*** pairs);
 // Stores a relation of `payloadID` to `otherID`. If they have one already, this replaces it.
-// `pdbGetPayloadDependency` explains the types. Returns a `StoreResult`, such as CONSTRAINT_FAILED
-// (6) when `payloadID` isn't in the store; `otherID` needn't be.
+// `pdbSessionCommit` commits the change. `pdbGetPayloadDependency` explains the types. Returns a
+// `StoreResult`, such as CONSTRAINT_FAILED (6) when `payloadID` isn't in the store; `otherID`
+// needn't be.
 PANEL_EXPORT int pdbAddPayloadDependency(StoreSession* session, const char* payloadID, int type,
                                          const char* otherID);
 // Removes the relation of this type that `payloadID` has to `otherID`. When `otherID` is null,
-// removes all relations of this type that `payloadID` has. `pdbGetPayloadDependency` explains the
-// types. Returns a `StoreResult`.
+// removes all relations of this type that `payloadID` has. `pdbSessionCommit` commits the change.
+// `pdbGetPayloadDependency` explains the types. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemovePayloadDependency(StoreSession* session, const char* payloadID, int type,
                                             const char* otherID);
 
@@ -138,11 +140,11 @@ PANEL_EXPORT int pdbRemovePayloadDependency(StoreSession* session, const char* p
 // `StoreResult`, such as NOT_FOUND (8) for an empty list.
 PANEL_EXPORT int pdbGetUpgradedPayloadsKeysAndValues(StoreSession* session, const char*** pairs);
 // Records that the payload `upgradingID` has replaced the payload `replacedID`. Neither needs to be
-// in the store. Returns a `StoreResult`.
+// in the store. `pdbSessionCommit` commits the change. Returns a `StoreResult`.
 PANEL_EXPORT int pdbAddUpgradedPayloads(StoreSession* session, const char* replacedID,
                                         const char* upgradingID);
-// Forgets which payloads this one has replaced. The payloads themselves stay in the store. Returns
-// a `StoreResult`.
+// Forgets which payloads this one has replaced. The payloads themselves stay in the store.
+// `pdbSessionCommit` commits the change. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemoveUpgradePayloads(StoreSession* session, const char* upgradingID);
 
 // --- Data ---
@@ -163,16 +165,16 @@ PANEL_EXPORT int pdbGetPayloadDataKeys(StoreSession* session, const char* payloa
 PANEL_EXPORT int pdbGetPayloadDataKeysAndValues(StoreSession* session, const char* payloadID,
                                                 int domain, const char*** pairs);
 // Stores a text about the payload under this key. `domain` is a number from 0 to 5, which groups
-// keys. A null as `value` removes the stored text. Returns a `StoreResult`, such as
-// CONSTRAINT_FAILED (6) when the payload isn't in the store.
+// keys. A null as `value` removes the stored text. `pdbSessionCommit` commits the change. Returns a
+// `StoreResult`, such as CONSTRAINT_FAILED (6) when the payload isn't in the store.
 PANEL_EXPORT int pdbSetPayloadData(StoreSession* session, const char* payloadID, int domain,
                                    const char* key, const char* value);
 // Removes the text that is stored about the payload under this key. `domain` is a number from 0 to
-// 5, which groups keys. Returns a `StoreResult`.
+// 5, which groups keys. `pdbSessionCommit` commits the change. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemovePayloadData(StoreSession* session, const char* payloadID, int domain,
                                       const char* key);
 // Removes all texts that are stored about the payload in this domain. `domain` is a number from 0
-// to 5, which groups keys. Returns a `StoreResult`.
+// to 5, which groups keys. `pdbSessionCommit` commits the change. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemovePayloadDomainData(StoreSession* session, const char* payloadID,
                                             int domain);
 
@@ -190,10 +192,11 @@ PANEL_EXPORT int pdbGetUserAction(StoreSession* session, const char*** actions);
 PANEL_EXPORT int pdbGetUserActionForProductID(StoreSession* session, const char* productID,
                                               const char*** actions);
 // Adds a record that `actor` has done something with the product, with the current time. Earlier
-// records stay. What was done isn't recorded. `actor` may be any text. Returns a `StoreResult`.
+// records stay. What was done isn't recorded. `actor` may be any text. `pdbSessionCommit` commits
+// the change. Returns a `StoreResult`.
 PANEL_EXPORT int pdbSetUserAction(StoreSession* session, const char* productID, const char* actor);
-// Removes the user actions on this product: all records of who has done something with it. Returns
-// a `StoreResult`.
+// Removes the user actions on this product: all records of who has done something with it.
+// `pdbSessionCommit` commits the change. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemoveUserAction(StoreSession* session, const char* productID);
 
 // --- Updates ---

@@ -39,13 +39,13 @@ class SQLiteWrapper {
   // -1 when there is no transaction. The panel doesn't call this.
   int commit();
 
-  // Runs a statement that has no result, such as an insertion. `format` is the SQL statement,
-  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The
-  // panel doesn't call this.
+  // Runs a statement that has no result, such as an insertion. A change is lost unless `commit` is
+  // called later. `format` is the SQL statement, filled in as by printf, with '%q' for texts.
+  // Returns the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryNoReturnFixedArgs(const char* format, va_list arguments);
-  // Runs a statement that has no result, such as an insertion. `format` is the SQL statement,
-  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success. The
-  // panel doesn't call this.
+  // Runs a statement that has no result, such as an insertion. A change is lost unless `commit` is
+  // called later. `format` is the SQL statement, filled in as by printf, with '%q' for texts.
+  // Returns the SQL engine's code, 0 for success. The panel doesn't call this.
   int queryNoReturnVarArgs(const char* format, ...);
 
   // Runs a query, and lists the texts of all rows, one row after the other, with a null at the end.
@@ -88,17 +88,20 @@ class SQLiteWrapper {
   int queryForSingleVarArgs(const char** value, const char* format, ...);
 
   // Inserts a row into the table, from the texts for its columns. It replaces a row that has the
-  // same key. Returns false when that fails. The panel doesn't call this.
-  virtual bool insertOrReplaceQuery(const dbcore::ColumnTexts& values, const std::string& table);
-  // Inserts a row into the table, from the texts for its columns. Returns false when that fails.
+  // same key. The change is lost unless `commit` is called later. Returns false when that fails.
   // The panel doesn't call this.
+  virtual bool insertOrReplaceQuery(const dbcore::ColumnTexts& values, const std::string& table);
+  // Inserts a row into the table, from the texts for its columns. The change is lost unless
+  // `commit` is called later. Returns false when that fails. The panel doesn't call this.
   virtual bool insertQuery(const dbcore::ColumnTexts& values, const std::string& table);
   // Inserts a row into the table, from a text for each column, in the table's order. It replaces a
-  // row that has the same key. Returns false when that fails. The panel doesn't call this.
+  // row that has the same key. The change is lost unless `commit` is called later. Returns false
+  // when that fails. The panel doesn't call this.
   virtual bool insertOrReplaceQuery(const std::vector<std::string>& values,
                                     const std::string& table);
-  // Inserts a row into the table, from a text for each column, in the table's order. Returns false
-  // when that fails. The panel doesn't call this.
+  // Inserts a row into the table, from a text for each column, in the table's order. The change is
+  // lost unless `commit` is called later. Returns false when that fails. The panel doesn't call
+  // this.
   virtual bool insertQuery(const std::vector<std::string>& values, const std::string& table);
   // Reads some columns, such as "name, version", of the rows that meet all predicates, or of every
   // row when there are none. A predicate is a column's name and a text, which are compared by `op`,
@@ -114,14 +117,16 @@ class SQLiteWrapper {
   virtual bool getQueryResult(const std::string& columns, const dbcore::ColumnTexts& predicates,
                               const std::string& table, std::vector<std::string>& values,
                               const std::string& op);
-  // Deletes the table's rows that meet all predicates. A predicate is a column's name and a text,
-  // which are compared by `op`, such as "=". Returns false when that fails, and when there are no
-  // predicates: then nothing is deleted. The panel doesn't call this.
+  // Deletes the table's rows that meet all predicates. The change is lost unless `commit` is called
+  // later. A predicate is a column's name and a text, which are compared by `op`, such as "=".
+  // Returns false when that fails, and when there are no predicates: then nothing is deleted. The
+  // panel doesn't call this.
   virtual bool deleteRecordquery(const dbcore::ColumnTexts& predicates, const std::string& table,
                                  const std::string& op);
-  // Sets these values in the table's rows that meet all predicates. A predicate is a column's name
-  // and a text, which are compared by `op`, such as "=". Returns false when that fails, and when
-  // there are no predicates: then nothing changes. The panel doesn't call this.
+  // Sets these values in the table's rows that meet all predicates. The change is lost unless
+  // `commit` is called later. A predicate is a column's name and a text, which are compared by
+  // `op`, such as "=". Returns false when that fails, and when there are no predicates: then
+  // nothing changes. The panel doesn't call this.
   virtual bool updateQueryWithEqualPredicate(const dbcore::ColumnTexts& values,
                                              const dbcore::ColumnTexts& predicates,
                                              const std::string& table, const std::string& op);

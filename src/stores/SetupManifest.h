@@ -15,8 +15,8 @@ class SetupManifest {
   // no manifest, returns its usual path.
   static std::string pathOnMedium(const std::string& mediaFolder);
 
-  // Reads the manifest, an XML file. Returns false when it is missing or can't be read: then
-  // nothing can be installed from the medium.
+  // Reads the manifest, an XML file, from the path that `pathOnMedium` returns. Returns false when
+  // it is missing or can't be read: then nothing can be installed from the medium.
   bool init(const std::string& path);
   // Whether the manifest says that an install leaves out the component with this name and product
   // family, unless another payload requires it.

@@ -18,7 +18,8 @@ inline constexpr int kStoreBusyTimeoutMs = 2000;
 
 // --- Well-known folders ---
 
-// The numbers of well-known folders, for `capsiGetFolder`.
+// The numbers of well-known folders, for `capsiGetFolder`. STORE_ROOT is the one in which all
+// stores have their folders.
 namespace capsiKnownForder {
 enum { APPLICATIONS = 0, STORE_ROOT = 1, UTILITIES = 2 };
 }
