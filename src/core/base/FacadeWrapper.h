@@ -12,8 +12,8 @@ class FacadeWrapper : public PanelMVC::Patterns::Facade {
  public:
   static constexpr char KEY[] = "FacadeWrapper";
 
-  // Returns the facade, and makes it when there is none. The first call belongs to the start-up,
-  // before a second thread runs.
+  // Returns the facade, and makes it when there is none. It is never deleted. The first call
+  // belongs to the start-up, before a second thread runs.
   static FacadeWrapper* getInstance();
 
   void sendNotification(const std::string& name, const void* body,

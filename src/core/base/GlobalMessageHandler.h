@@ -44,7 +44,7 @@ class GlobalMessageHandler {
   // Deletes the waiting messages with this name whose data contains the text. With an empty text,
   // deletes all that have the name.
   void dropMessages(const std::string& name, const std::string& text);
-  // Whether a message with this name waits for the worker.
+  // Whether a host message with this name, such as "SignedOut", waits for the worker.
   bool isMessageWaiting(const std::string& name) const;
   // Whether a click of the user waits for the worker. If `text` isn't empty, looks only for clicks
   // whose data contains it.

@@ -64,10 +64,11 @@ class ManagerServices {
   // Sends the panel's window again all that a new window would get. Needed when the launch mode
   // ends: until then the container may have got the messages instead.
   virtual void repeatToUI() = 0;
-  // Tells the panel's window to filter the list by this category. While no window is open, the
-  // message is kept, and sent when one opens.
+  // Tells the panel's window to filter the list by this category, such as "Photo". While no window
+  // is open, the message is kept, and sent when one opens.
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
-  // Shows the error in a dialog of the container. Returns false when that fails.
+  // Shows the error in a dialog of the container, and doesn't wait for the user: his click comes
+  // later, as a host message. Returns false when that fails.
   virtual bool ShowErrorDialog(const ProductErrorVo& error) = 0;
   // Shows, instead of the list, that the network proxy has refused a connection. The next list that
   // is sent replaces this error.
@@ -105,25 +106,25 @@ class ManagerServices {
 
   // The companions.
 
-  // Returns the object that talks to "K7Container_BL", the business logic of the container. Null
-  // before the manager has started.
+  // Returns the object that talks to "K7Container_BL", the business logic of the container. The
+  // manager owns it. Null before the manager has started.
   virtual ContainerClientWrapper* getContainerBL() = 0;
   // Returns the object that talks to "K7Container_UINative", the container's user interface, which
-  // opens the dialog to choose a folder. Null before the manager has started.
+  // opens the dialog to choose a folder. The manager owns it. Null before the manager has started.
   virtual ContainerClientWrapper* getContainerUINative() = 0;
   // Returns the object that talks to the command centre, which passes messages between the
-  // components of the client. Null before the manager has started.
+  // components of the client. The manager owns it. Null before the manager has started.
   virtual CmdCntrClient* getCmdCntrClient() = 0;
   // Returns the object that talks to the elevation manager, which does what needs administrator
-  // rights. Null before the manager has started.
+  // rights. The manager owns it. Null before the manager has started.
   virtual ElevationManagerClient* getElevationClient() = 0;
 
   // Whether messages may still be sent to the container and to the panel's window. False once the
   // client is quitting. The functions of `ManagerServices` and `ContainerClientWrapper` that send
   // them check this themselves.
   virtual bool ShouldCommunicationWithContainer() = 0;
-  // Records whether the user may quit the client. Returns what was recorded before: when that is
-  // the same, the container needn't be told.
+  // Records whether the user may quit the client, but doesn't tell the container: the caller does
+  // that. Returns what was recorded before. When that is the same, the container needn't be told.
   virtual bool exchangeQuitEnabled(bool isEnabled) = 0;
 
   // The panel's state.
@@ -137,7 +138,7 @@ class ManagerServices {
   // Also true before the start-up.
   virtual bool anyNonErrorSessionOpen() = 0;
   // Returns the key of the global session in which the panel looks for updates. Opens the session
-  // first if it is closed. Empty when that fails.
+  // first if it is closed; the caller needn't close it. Empty when that fails.
   virtual std::string getUpdatesSessionKey() = 0;
 };
 

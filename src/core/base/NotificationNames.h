@@ -45,7 +45,7 @@ namespace ApplicationStartupCommand {
 inline constexpr Signal<void> APPLICATION_STARTUP{"APPLICATION_STARTUP"};
 }
 namespace BLDataHandlerCommand {
-// Handles a message of the host on the worker.
+// Handles a message of the host. The worker sends this for each message in its queue.
 inline constexpr Signal<NotificationDataVO> BL_DATAHANDLER{"BL_DATAHANDLER"};
 }  // namespace BLDataHandlerCommand
 namespace InitializeComponentCommand {
@@ -84,7 +84,7 @@ inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
 inline constexpr Signal<void> AVAILABLE_UPDATES_FETCHED{"AVAILABLE_UPDATES_FETCHED"};
 }  // namespace StateManager
 namespace WorkflowManager {
-// Does the work of the run's current state.
+// Does the work of the run's current state. Only `StateManager` sends this.
 inline constexpr Signal<void> EXECUTE_WORKFLOW_MANAGER{"EXECUTE_WORKFLOW_MANAGER"};
 }  // namespace WorkflowManager
 namespace SessionNativeDataHandler {
@@ -168,7 +168,8 @@ namespace UserSignoutEventCommand {
 inline constexpr Signal<void> USER_SIGNOUT_COMMAND{"USER_SIGNOUT_COMMAND"};
 }
 namespace HeaderBarManager {
-// Has the header bar, at the top of the container's window, show this row's progress.
+// Has the header bar, at the top of the container's window, show this row's progress. Sent when the
+// row's turn in the queue for the header bar has come.
 inline constexpr Signal<ProductSessionData> SELECTED_FOR_HEADER_BAR{"selectedForHeaderBarSignal"};
 // Ends the turn of a session's row in the header bar, so that the next row gets it. A row that
 // still waits for its turn leaves the queue. The body is the row's job in that queue.
@@ -177,11 +178,11 @@ inline constexpr Signal<const QueueNotificationVo> REMOVE_FROM_HEADER_BAR_QUEUE{
 }  // namespace HeaderBarManager
 namespace ReadGlobalPrefCommand {
 // Despite its name, reads only the user name and password for the network proxy, which the
-// interface layer has stored.
+// interface layer has stored. Keeps them in `GlobalSessionProxy::globalPreference`.
 inline constexpr Signal<void> READ_GLOBAL_PREF_COMMAND{"READ_GLOBAL_PREF_COMMAND"};
 }  // namespace ReadGlobalPrefCommand
 namespace LoadPreferencesForCurrentUserCommand {
-// Loads the preferences of the signed-in user.
+// Loads the preferences of the signed-in user into `GlobalSessionProxy`.
 inline constexpr Signal<void> LOAD_PREFERENCES_FOR_CURRENT{"LOAD_PREFERENCES_FOR_CURRENT"};
 }  // namespace LoadPreferencesForCurrentUserCommand
 namespace ShowPreferencesCommand {
@@ -300,7 +301,7 @@ inline constexpr Signal<const NotificationDataVO> ON_GET_PREFERENCES_COMPLETE{
 }  // namespace ReadUpdatesPreferenceCommand
 namespace PopulateUpdaterPrefs {
 // Adds the channels of the installed products to the updater's preferences, where the user can
-// switch them off.
+// switch them off. Sent in a run, after the list was shown.
 inline constexpr Signal<void> POPULATE_UPDATER_PREFS{"populateUpdaterPrefsSignal"};
 }  // namespace PopulateUpdaterPrefs
 namespace ResolveAllProductsInTheListCommand {
@@ -320,7 +321,8 @@ namespace ResolveInstallLanguageForProductSession {
 inline constexpr Signal<const ResolveLanguageRequest>
     RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND{
         "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND"};
-// Finds out which versions of other products this row's version needs, such as shared components.
+// Finds out which versions of other products this row's version needs, such as shared components,
+// and notes them in the row.
 inline constexpr Signal<ProductSessionData> RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND{
     "RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND"};
 }  // namespace ResolveInstallLanguageForProductSession
@@ -346,7 +348,7 @@ inline constexpr Signal<const NotificationDataVO> HANDLE_PRODUCT_SESSION_NATIVE_
     "HANDLE_PRODUCT_SESSION_NATIVE_DATA"};
 }
 namespace ProductSessionWorkflowManager {
-// Does the work of the session's current state.
+// Does the work of the session's current state. Only `ProductSessionStateManager` sends this.
 inline constexpr Signal<const SessionWorkflowRequest> EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND{
     "EXECUTE_PRODUCT_SESSION_WORKFLOW"};
 }  // namespace ProductSessionWorkflowManager
@@ -444,7 +446,7 @@ namespace ProductInstallationRelatedCommand {
 // interface layer's result.
 inline constexpr Signal<const char> INSTALL_PROGRESS_NOTIFICATION_COMMAND{
     "INSTALL_PROGRESS_NOTIFICATION"};
-// Cancels the installer that is working on this download.
+// Tells the installer that is working on this download to stop, and doesn't wait for that.
 inline constexpr Signal<const DownloadAssetContainer> CANCEL_CURRENT_INSTALL_FILE_COMMAND{
     "CANCEL_CURRENT_INSTALL_FILE"};
 // Reads from the session's unpacked medium what has to be installed, and then starts the installer.
@@ -622,7 +624,7 @@ inline constexpr Signal<UpdateSessionDataVo> UPDATE_SESSION_CONFLICTING_LINK_CLI
     "updateConflictingProcessLinkClickSignal"};
 }  // namespace UpdateSessionStateManager
 namespace UpdateSessionStateWorker {
-// Does the work of the update session's current state.
+// Does the work of the update session's current state. Only `UpdateSessionStateManager` sends this.
 inline constexpr Signal<UpdateSessionDataVo> EXECUTE_UPDATE_SESSION_STATE_WORKER{
     "executeUpdateSessionStateWorker"};
 }  // namespace UpdateSessionStateWorker
@@ -720,7 +722,8 @@ inline constexpr Signal<SingleProductSession> HANDLE_PRE_INSTALL_WARNING_COMMAND
 // password. If he refuses, the session is cancelled.
 inline constexpr Signal<SingleProductSession> ACQUIRE_ADMIN_ELEVATION_COMMAND{
     "ACQUIRE_ADMIN_ELEVATION"};
-// Reads the product's manifest, which lists the files that the session has to download.
+// Reads the product's manifest, which lists the files that the session has to download, and adds
+// these to the session.
 inline constexpr Signal<SingleProductSession> PARSE_MANIFEST_NOTIFICATION_COMMAND{
     "PARSE_MANIFEST_NOTIFICATION"};
 // Reads the downloaded file that describes the session's package. If that fails, the session goes
@@ -731,23 +734,29 @@ inline constexpr Signal<SingleProductSession> ACQUIRE_DEPLOYMENT_LOCK_COMMAND{
     "ACQUIRE_DEPLOYMENT_LOCK"};
 inline constexpr Signal<SingleProductSession> RELEASE_DEPLOYEMENT_LOCK_COMMAND{
     "RELEASE_DEPLOYEMENT_LOCK"};
-// Closes the session's native session.
+// Has the interface layer close the session's native session, and doesn't wait.
+// SESSION_CLOSE_NOTIFICATION_COMMAND comes when it is closed.
 inline constexpr Signal<SingleProductSession> CLOSE_DLM_SESSION_NOTIFICATION_COMMAND{
     "CLOSE_DLM_SESSION_NOTIFICATION"};
-// Shows the user the privacy notice, if he has to see it before the session's install.
+// Shows the user the privacy notice, if he has to see it before the session's install. His answer
+// comes with PII_SCREEN_CONTINUED_COMMAND or PII_SCREEN_CANCEL_COMMAND. Without a notice, the
+// session goes on at once.
 inline constexpr Signal<SingleProductSession> SHOW_PII_COMMAND{"SHOW_PII_COMMAND"};
 // The user has accepted the privacy notice.
 inline constexpr Signal<SingleProductSession> PII_SCREEN_CONTINUED_COMMAND{"PII_SCREEN_CONTINUED"};
 // The user hasn't accepted the privacy notice, so the session is cancelled.
 inline constexpr Signal<SingleProductSession> PII_SCREEN_CANCEL_COMMAND{
     "PII_SCREEN_CANCEL_COMMAND"};
-// Asks the user, if necessary, whether the session's install may replace the installed version.
+// Asks the user, if necessary, whether the session's install may replace the installed version. His
+// answer comes with a notification of its own, such as APP_UPDATE_CONFIRMED_COMMAND. Without a
+// question, the session goes on at once.
 inline constexpr Signal<SingleProductSession> CHECK_FOR_APP_UPDATE_PROMPT_COMMAND{
     "CHECK_FOR_APP_UPDATE"};
 inline constexpr Signal<SingleProductSession> APP_UPDATE_CONFIRMED_COMMAND{"APP_UPDATE_CONFIRMED"};
 inline constexpr Signal<SingleProductSession> APP_UPDATE_CANCELLED_COMMAND{"APP_UPDATE_CANCELLED"};
 // Asks the user whether the session may install an older version although that undoes an installed
-// patch. Without such a patch, the session goes on at once.
+// patch. His answer comes with PREV_VERSION_CONFIRM_YES_COMMAND or PREV_VERSION_CONFIRM_NO_COMMAND.
+// Without such a patch, the session goes on at once.
 inline constexpr Signal<SingleProductSession> CHECK_FOR_PREV_VERSION_PROMPT_COMMAND{
     "CHECK_FOR_PREVIOUS_VERSION"};
 // The user has agreed that the session installs an older version and so undoes an installed patch.
@@ -759,7 +768,8 @@ inline constexpr Signal<SingleProductSession> PREV_VERSION_CONFIRM_NO_COMMAND{
     "PREV_VERSION_CONFIRM_NO"};
 // Asks the user, if necessary, to confirm that the session installs a newer version. The dialog may
 // also let him choose whether the install takes over the preferences of older versions, and whether
-// it removes these versions.
+// it removes these versions. His answer comes with a notification of its own, such as
+// CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND.
 inline constexpr Signal<SingleProductSession>
     SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND{
         "SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG"};
@@ -769,7 +779,8 @@ inline constexpr Signal<SingleProductSession> CURRENT_VERSION_UPDATE_DIALOG_CANC
     "CURRENT_VERSION_UPDATE_DIALOG_CANCELED"};
 inline constexpr Signal<SingleProductSession> CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND{
     "CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND"};
-// Asks the user whether the removal keeps his preferences of the product.
+// Asks the user whether the removal keeps his preferences of the product. His answer comes with
+// UNINSTALL_KEEP_PREFS_COMMAND, UNINSTALL_REMOVE_PREFS_COMMAND or UNINSTALL_CANCEL_COMMAND.
 inline constexpr Signal<SingleProductSession> UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND{
     "UNINSTALL_SHOW_APP_PREF_DIALOG"};
 inline constexpr Signal<SingleProductSession> UNINSTALL_KEEP_PREFS_COMMAND{"UNINSTALL_KEEP_PREFS"};
@@ -839,7 +850,8 @@ inline constexpr Signal<SingleProductSession> UNINSTALL_DLM_SESSION_CLOSED_COMMA
 namespace ConflictingProcessRelatedCommand {
 // Looks for running processes in the way of an install, an update or a removal. Ends some of the
 // maker's background processes without asking, and asks the user to close the others. The functions
-// in sessions/ConflictRequest.h prepare the body.
+// in sessions/ConflictRequest.h prepare the body, which names the notifications that bring the
+// result.
 inline constexpr Signal<ConflictingProcessVO> CHECK_FOR_CONFLICTING_PROCESS_COMMAND{
     "CHECK_FOR_CONFLICTING_PROCESS"};
 }  // namespace ConflictingProcessRelatedCommand

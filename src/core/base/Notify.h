@@ -48,7 +48,7 @@ Body* bodyOf(Signal<Body>, const PanelMVC::Interfaces::INotification& notificati
 }
 
 // Returns the proxy of this class, an object with data that commands share. Null while none is
-// registered.
+// registered. Whoever has registered the proxy owns it.
 template <typename Proxy>
 Proxy* findProxy() {
   return dynamic_cast<Proxy*>(FacadeWrapper::getInstance()->retrieveProxyIfExists(Proxy::NAME));

@@ -13,8 +13,8 @@ namespace velto::ProductsPanel {
 // object at once.
 class ExternalGatewayBase {
  public:
-  // Keeps the host's functions, by which messages are sent. Returns false for null. Call this
-  // before a second thread runs.
+  // Copies the record with the host's functions, by which messages are sent. Returns false for
+  // null. Call this before a second thread runs.
   bool registerHost(const InitializationStructure* init);
 
   // Sends the message to the host, and returns the reply. Empty when there is no host.

@@ -103,8 +103,9 @@ class ProcessMessageManager {
   // only one instance. A subclass may override this.
   virtual std::unique_ptr<ProcessMessageManager> createNewInstance() const { return nullptr; }
 
-  // Returns the manager of the further instance of the panel with this id. Null when there is none.
-  // With `create`, it tries to make a missing one with createNewInstance().
+  // Returns the manager of the further instance of the panel with this id. It lives until
+  // removeInstance() or finalize() deletes it. Null when there is none. With `create`, it tries to
+  // make a missing one with createNewInstance().
   static ProcessMessageManager* getInstance(const std::string& instanceID, bool create);
   // Deletes the manager for the instance of the panel with this id. Returns false when there is
   // none. The panel doesn't call this.
@@ -151,7 +152,7 @@ class ProcessMessageManager {
   YELMUtils::SharedText relativeVersion;
 };
 
-// Returns the business-logic manager. The first call makes it.
+// Returns the business-logic manager. The first call makes it, and it is never deleted.
 ProcessMessageManager* GetMessageManager();
 
 }  // namespace velto::ProductsPanel

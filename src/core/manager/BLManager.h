@@ -261,7 +261,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // is gone. Passes the click on to the client's user interface. Does nothing while a session is
   // open, even one that has stopped with an error.
   ProcessMessageOutput OnSkimErrorCloseCancel(const std::string& context);
-  // Opens the web page or file that the error of this row links to.
+  // Opens the web page or file that the error of a row links to. `context` is the row's name, such
+  // as "BBBB_1.0".
   ProcessMessageOutput ErrorDescriptionLinkClick(const std::string& context);
   // Opens the page of the customer support. `context` is its address.
   ProcessMessageOutput ErrorHeaderLinkClick(const std::string& context);
@@ -293,7 +294,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Tells the preferences tab whether the user may change the settings, as updatePreferenceEnable()
   // has recorded it. So it may also disable them, despite its name.
   void EnablePreferences();
-  // Has the preferences tab show this folder as the one to install products into.
+  // Has the preferences tab show this folder as the one to install products into. Saves nothing.
   void sendInstallLocation(const std::string& folder);
   // Sends a message to the preferences tab. `document` is XML.
   void sendToPreferencesView(const std::string& name, const std::string& document);

@@ -8,7 +8,7 @@
 namespace velto::ProductsPanel {
 
 // Starts the interface layer, and makes all commands that the start-up didn't need. It runs once,
-// and owns these commands.
+// when the first launch arguments have come, and owns these commands.
 class InitializeComponentCommand : public BaseCommand {
  public:
   InitializeComponentCommand();
@@ -20,7 +20,8 @@ class InitializeComponentCommand : public BaseCommand {
 };
 
 // Asks the interface layer about the machine, such as its operating system: not every product fits
-// it.
+// it. Stores the answer in `GlobalDataProxy::systemInfo`. Runs at the start-up, and again in a run
+// that finds no answer there. A failure stops the run, and the panel shows an error.
 class PopulateSystemInfoCommand : public BaseCommand {
  public:
   PopulateSystemInfoCommand();

@@ -5,7 +5,7 @@
 namespace velto::ProductsPanel {
 
 // Adds jobs to the queues in which sessions, dialogs and the header bar's rows wait for their turn,
-// and removes them.
+// and removes them. When a job's turn comes, its `notification` is sent, which starts the work.
 class SessionJobQueueCmds : public BaseCommand {
  public:
   SessionJobQueueCmds();

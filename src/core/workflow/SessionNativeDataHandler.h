@@ -5,7 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Passes a result of the interface layer on to the update sessions or the product sessions,
-// whichever its session key belongs to.
+// whichever its session key belongs to. `BLDataHandlerCommand` sends each result here that isn't
+// for a global session.
 class SessionNativeDataHandler : public BaseCommand {
  public:
   SessionNativeDataHandler();

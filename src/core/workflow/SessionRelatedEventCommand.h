@@ -5,7 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Answers the notifications that concern all sessions. It cancels all of them, or those that have
-// stopped with an error. When a session closes, it starts what had to wait for that.
+// stopped with an error. When a session closes, it starts what had to wait for that, such as a
+// refresh.
 class SessionRelatedEventCommand : public BaseCommand {
  public:
   SessionRelatedEventCommand();

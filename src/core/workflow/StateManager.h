@@ -4,8 +4,9 @@
 
 namespace velto::ProductsPanel {
 
-// Chooses the next state of a run. A state that needs an answer from outside waits for it. The
-// answer comes as a notification of its own, and counts only in that state.
+// Chooses the next state of a run, and has `WorkflowManager` do the state's work. A state that
+// needs an answer from outside waits for it. The answer comes as a notification of its own, and
+// counts only in that state.
 //
 // It keeps no data of its own: all that belongs to the run is in the proxies.
 class StateManager : public BaseCommand {

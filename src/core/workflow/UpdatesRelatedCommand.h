@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Tells the interface layer to look for updates, and fills `UpdatesContainer` with its answer.
+// Tells the interface layer to look for updates, and fills `UpdatesContainer` with its answer. A
+// run does both, one step after the other.
 class UpdatesRelatedCommand : public BaseCommand {
  public:
   UpdatesRelatedCommand();

@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Does the work of a run's current state, when `StateManager` asks for it.
+// Does the work of a run's current state, when `StateManager` asks for it. What others answer to
+// that comes back to `StateManager`, as a notification of its own.
 class WorkflowManager : public BaseCommand {
  public:
   WorkflowManager();
