@@ -143,16 +143,19 @@ class ContainerClient {
   bool ShowFileOpenDialog(const std::string& xml) {
     return tellMainThread("ShowFileOpenDialogWithData", xml);
   }
-  // Asks the user for his name and password for the network proxy. Returns false when the container
-  // doesn't agree.
+  // Asks the user for his name and password for the network proxy, without waiting for him. The
+  // host message "proxyCredentialsUpdated" or "proxyInputCancelled" comes later. Returns false when
+  // the container doesn't agree.
   bool ShowProxyDialog() { return tell("ShowProxyDialog"); }
 
-  // Shows an alert or takes it away, as `visibilityState` of `alert` says. Returns false when the
-  // container doesn't agree.
+  // Shows an alert or takes it away, as `visibilityState` of `alert` says. The user's click comes
+  // later, as the host message that `onActionMessage` names. Returns false when the container
+  // doesn't agree.
   bool showAlert(AlertData alert) { return ask("ShowAlert", addressed(alert)); }
 
-  // Has the container show an alert, and doesn't wait for that. Returns false when the host doesn't
-  // accept the message.
+  // Has the container show an alert, and doesn't wait for that. The user's click comes later, as
+  // the host message that `onActionMessage` names. Returns false when the host doesn't accept the
+  // message.
   bool showAlertWithList(AlertWithListData alert) {
     return tell("ShowAlertWithList", addressed(alert));
   }

@@ -46,8 +46,9 @@ class ContainerClientWrapper {
   bool hideHeaderBar() { return isClosed() || client.hideHeaderBar(); }
 
   // Asks the container to show the dialog in which the user enters his name and password for the
-  // network proxy. Doesn't wait for the user. Returns false when the container doesn't accept the
-  // request for the dialog.
+  // network proxy. Doesn't wait for the user: the host message "proxyCredentialsUpdated" or
+  // "proxyInputCancelled" comes later. Returns false when the container doesn't accept the request
+  // for the dialog.
   //
   // When the client was launched to install one product, the container also shows that the proxy
   // has refused a connection.
@@ -88,8 +89,9 @@ class ContainerClientWrapper {
   // false when the notice is shown now, and true when it isn't. The panel doesn't call this.
   bool showPII() { return isClosed() || client.showPII(); }
 
-  // Has the container show an alert, and doesn't wait for that. Returns false when the host doesn't
-  // accept the message.
+  // Has the container show an alert, and doesn't wait for that. The user's click comes later, as
+  // the host message that `onActionMessage` names. Returns false when the host doesn't accept the
+  // message.
   bool showAlertWithList(const AlertWithListData& alert) {
     return isClosed() || client.showAlertWithList(alert);
   }

@@ -34,9 +34,10 @@ class ElevationManagerClient {
   std::string isLumoraHelperRunning();
 
   // Asks all processes with this name and path to quit. An empty path means any path. Always
-  // returns true.
+  // returns true: getProcessInstancesCount() tells how many are left.
   bool quitSignalToProcess(const std::string& name, const std::string& path);
-  // Kills all processes with this name and path. An empty path means any path. Always returns true.
+  // Kills all processes with this name and path. An empty path means any path. Always returns true:
+  // getProcessInstancesCount() tells how many are left.
   bool forceKillSignalToProcess(const std::string& name, const std::string& path);
   // Returns how many processes with this name and path are running. An empty path means any path. 0
   // also when the elevation manager doesn't know.

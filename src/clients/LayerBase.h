@@ -6,8 +6,8 @@ namespace velto::ProductsPanel {
 
 class CoreHelper;
 
-// The base class of objects that talk to another component of the client. loadLayer() has the host
-// load the component, and unloadLayer() has it unloaded.
+// The base class of objects that talk to another component of the client, such as `ProductsAppIL`.
+// loadLayer() has the host load the component, and unloadLayer() has it unloaded.
 class LayerBase {
  public:
   // Takes the component's name and version, such as "AppsPanel_IL" and "1.0". `loader` is the
@@ -15,7 +15,8 @@ class LayerBase {
   LayerBase(const std::string& appletID, const std::string& appletVersion, CoreHelper* loader);
   virtual ~LayerBase() = default;
 
-  // Asks the host to load the component. Returns false when that fails.
+  // Asks the host to load the component, which doesn't start it yet: see
+  // `ProductsAppIL::startApplet`. Returns false when that fails.
   [[nodiscard]] bool loadLayer();
   // Tells the component to close, and asks the host to unload it. Returns false when the host
   // doesn't confirm that.

@@ -35,9 +35,9 @@ class ProductsAppIL : public LayerBase {
   // Starts the interface layer with what it needs of the launch arguments. Call loadLayer() before.
   // Returns false when the start fails.
   [[nodiscard]] bool startApplet();
-  // Opens a native session, and stores its key and its folder in `session`. With `launchHelper`,
-  // the interface layer also starts its helper with administrator rights. When the session can't be
-  // opened, returns false and changes nothing.
+  // Opens a native session, and stores its key and its folder in `session`. The caller has to close
+  // it. With `launchHelper`, the interface layer also starts its helper with administrator rights.
+  // When the session can't be opened, returns false and changes nothing.
   [[nodiscard]] bool createNativeSession(SessionInfo& session, bool launchHelper);
   // Sends a request to the interface layer without waiting. `job` is the text of a `JobDocument`.
   // Progress, results and errors come later, as host messages. Always returns true.
