@@ -39,19 +39,20 @@ class BaseDownloadAssetFile : public DownloadableFile {
   virtual ~BaseDownloadAssetFile() = default;
 
   // Adds to `document` what the interface layer needs to extract the archive or to mount the disk
-  // image. `document` is the XML text of a request; an empty one becomes a new request. Always
-  // returns true; false would mean that the asset needs neither.
+  // image. `document` is the XML text of a request, which the caller sends; an empty one becomes a
+  // new request. Always returns true; false would mean that the asset needs neither.
   virtual bool getExtractionOperationQZMNativeArgumentXml(std::string& document) const;
   // Adds to `document` what the interface layer needs to start the installer in the extracted
-  // medium. `document` is the XML text of a request; an empty one becomes a new request. Always
-  // returns true. The panel doesn't call this.
+  // medium. `document` is the XML text of a request, which the caller sends; an empty one becomes a
+  // new request. Always returns true. The panel doesn't call this.
   virtual bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const;
   // Adds to `document` the question which folder of the extracted medium contains the folder
   // "payloads". The interface layer answers it, and parseFetchMediaOutput() reads the answer.
-  // `document` is the XML text of a request; an empty one becomes a new request.
+  // `document` is the XML text of a request, which the caller sends; an empty one becomes a new
+  // request.
   void getFetchMediaInformationQZMNativeArgumentXml(std::string& document) const;
   // Adds to `document` what the interface layer needs to stop the installer. `document` is the XML
-  // text of a request; an empty one becomes a new request.
+  // text of a request, which the caller sends; an empty one becomes a new request.
   void getCancelInstallationQZMNativeArgumentXml(std::string& document) const;
 
   // Reads the interface layer's result of the extraction, an `<output/>` document. Sets

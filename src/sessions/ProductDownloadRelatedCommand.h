@@ -8,6 +8,8 @@ class ProductSessionData;
 class UserInfo;
 
 // Has the interface layer download the files of a product, and shows the progress.
+// `ProductSessionWorkflowManager` starts a download, and `ProductSessionStateManager` is told when
+// it is complete. A failure goes to `HandleProductErrorCommand`.
 class ProductDownloadRelatedCommand : public BaseCommand {
  public:
   ProductDownloadRelatedCommand();

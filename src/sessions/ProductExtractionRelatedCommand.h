@@ -5,6 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Has the interface layer extract a downloaded archive, or mount a downloaded disk image.
+// `ProductSessionWorkflowManager` starts that, and `ProductSessionStateManager` is told when it is
+// done. A failure goes to `HandleProductErrorCommand`.
 class ProductExtractionRelatedCommand : public BaseCommand {
  public:
   ProductExtractionRelatedCommand();

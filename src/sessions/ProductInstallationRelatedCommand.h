@@ -8,7 +8,9 @@ namespace velto::ProductsPanel {
 
 class SingleProductSession;
 
-// Has the interface layer install a product from what was downloaded, or remove one.
+// Has the interface layer install a product from what was downloaded, or remove one. The state
+// machine that drives the session starts that, and is told when it has succeeded. When an install
+// fails, `HandleProductErrorCommand` is told instead.
 class ProductInstallationRelatedCommand : public BaseCommand {
  public:
   ProductInstallationRelatedCommand();

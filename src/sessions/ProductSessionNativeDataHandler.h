@@ -4,8 +4,9 @@
 
 namespace velto::ProductsPanel {
 
-// Passes each result of a product session's native session on to the command that handles it. Only
-// that command looks whether the session is still open.
+// Gets each result of a product session's native session from `SessionNativeDataHandler`, and
+// passes it on to the command that handles it. Only that command looks whether the session is still
+// open.
 class ProductSessionNativeDataHandler : public BaseCommand {
  public:
   ProductSessionNativeDataHandler();

@@ -197,8 +197,8 @@ SingleProductSession* getProdSessFromSessId(const std::string& sessionId,
 }  // namespace QZMGlobalCommonUtils
 
 // Opens a native session for the new session, and gives the new session to `ProductsSessionProxy`.
-// Returns it, ready to run. If the native session can't be opened, deletes the new session and
-// returns null.
+// Returns it, ready to run: the caller has to start its work. If the native session can't be
+// opened, deletes the new session and returns null.
 SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> session);
 
 // Ends the session and deletes it. Before that it gives back its row, and leaves all queues; its

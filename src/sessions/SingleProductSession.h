@@ -115,9 +115,8 @@ class SingleProductSession {
   bool isUpdateExperienceMode() const;
 
   // Sets what the interface layer works on, such as the manifest or an asset (`dlmWorkflow`), the
-  // download manager's state, from which the session goes on (`dlmState`), and the session's error.
-  // To leave one of them as it is, pass WORKFLOW_DEFAULT, STATE_DEFAULT or an `error` without a
-  // value.
+  // download manager's state, from which `run` goes on (`dlmState`), and the session's error. To
+  // leave one of them as it is, pass WORKFLOW_DEFAULT, STATE_DEFAULT or an `error` without a value.
   void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
                    std::optional<ProductSessionErrorState> error);
   // Sets the download manager's state. If `error` has a value, also sets the session's error, which
@@ -128,10 +127,10 @@ class SingleProductSession {
   // Sets the state of the state machine that drives "Setup". Call `run` to go on from there.
   void setZVProductState(ZVProductSessionState state);
 
-  // Puts the session back to its start, so that it can be tried again.
+  // Puts the session back to its start, so that it can be tried again: `run` then begins anew.
   void resetSessionData();
   // Puts the session back to its start, and has the interface layer reset the native session, if
-  // there is one.
+  // there is one. `run` then begins anew.
   void resetDLMSession();
 
   // Ends the session's error, since the download or "Setup" has gone on without the user's answer.
@@ -227,14 +226,16 @@ class SingleProductSession {
   // --- Requests to the interface layer (SingleProductSessionJobs.cpp) ---
 
   // Adds the native session's key to the request that closes it. `jobXml` is the request's XML
-  // text; an empty one becomes a new request.
+  // text, which the caller sends; an empty one becomes a new request.
   void getSessionCloseNativeArgument(std::string& jobXml) const;
   // Adds what the interface layer needs to install the current asset. `jobXml` is the XML text of
-  // the request; an empty one becomes a new request. Does nothing when there is no asset.
+  // the request, which the caller sends; an empty one becomes a new request. Does nothing when
+  // there is no asset.
   void getStartInstallationQZMNativeArgumentXml(std::string& jobXml);
-  // Fills in `jobXml`, the XML text of the request that has the interface layer start a removal. An
-  // empty text becomes a new request. The next document of `uninstallData` says what to remove. It
-  // then counts as handed out, so call this function only while a document is left.
+  // Fills in `jobXml`, the XML text of the request that has the interface layer start a removal.
+  // The caller sends it. An empty text becomes a new request. The next document of `uninstallData`
+  // says what to remove. It then counts as handed out, so call this function only while a document
+  // is left.
   void getStartUninstallationQZMNativeArgumentXml(std::string& jobXml);
   // Writes a new file for the installer, with the processes that mustn't run during its work.
   // Returns the file's path, even if the file couldn't be written. Returns an empty text when the
