@@ -8,10 +8,10 @@ class XMLParser;
 
 namespace velto::ProductsPanel {
 
-// Fetches the catalogue and makes the rows of its products. Uses the host's copy, if there is one
-// that isn't outdated. Otherwise, or when the run has to load a new catalogue, downloads it from
-// the maker's server, and a notification tells when that has ended. After a failure the panel shows
-// an error, and its Retry fetches the catalogue again.
+// Fetches the catalogue in each full run, and makes the rows of its products. Uses the host's copy,
+// if there is one that isn't outdated. Otherwise, or when the run has to load a new catalogue,
+// downloads it from the maker's server, and a notification tells when that has ended. After a
+// failure the panel shows an error, and its Retry fetches the catalogue again.
 class FFCRelatedCommand : public BaseCommand {
  public:
   FFCRelatedCommand();

@@ -21,6 +21,7 @@ class ResolveAllProductsInTheListCommand : public BaseCommand {
 };
 
 // Resolves the rows for stand-alone updates, except those that somebody works on.
+// `ResolveAllProductsInTheListCommand` starts this when it has resolved all other rows.
 class ResolveAllStandAlonePatchesCommand : public BaseCommand {
  public:
   ResolveAllStandAlonePatchesCommand();

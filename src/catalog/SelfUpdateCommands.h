@@ -14,8 +14,9 @@ class CheckForRUVUpdateCommand : public BaseCommand {
   void run();
 };
 
-// Has the client update itself, and hands over the last of the waiting install requests to the
-// updated client. The panel keeps the others, and may carry them out before the client quits.
+// Has the client update itself, since the host has said that it has to. Hands over the last of the
+// waiting install requests to the updated client. The panel keeps the others, and may carry them
+// out before the client quits.
 class TriggerRUVUpdateCommand : public BaseCommand {
  public:
   TriggerRUVUpdateCommand();

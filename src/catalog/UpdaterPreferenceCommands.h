@@ -4,8 +4,9 @@
 
 namespace velto::ProductsPanel {
 
-// Asks the updater which channels the user has switched off, and stores the answer when it comes.
-// Each run waits for that. If the answer can't be read, the panel shows an error.
+// Asks the updater which channels the user has switched off, and stores the answer in
+// `UpdatesPreference` when it comes. Each run waits for that. If the answer can't be read, the
+// panel shows an error.
 class ReadUpdatesPreferenceCommand : public BaseCommand {
  public:
   ReadUpdatesPreferenceCommand();
@@ -16,7 +17,8 @@ class ReadUpdatesPreferenceCommand : public BaseCommand {
 };
 
 // Finds out which channels the installed products have, and tells the updater, so that the user can
-// switch them off there. Waits for the interface layer's answer about each product.
+// switch them off there. A run does this when it has shown the list. Waits for the interface
+// layer's answer about each product.
 class PopulateUpdaterPrefs : public BaseCommand {
  public:
   PopulateUpdaterPrefs();

@@ -37,7 +37,8 @@ class UpdatesContainer {
   // again, and so no longer offers those.
   void forgetInstalledUpdates() { installedUpdates.clear(); }
 
-  // Finds the update with this id. Null when there is none.
+  // Finds the update with this id. Null when there is none. Don't keep the pointer: the next run
+  // deletes all updates.
   UpdateInfo* getUpdateforRefID(const std::string& refID) const;
   // Returns the channels of the updates by their ids, without those that the user has switched off.
   // They are no products, in spite of the name.
@@ -45,8 +46,9 @@ class UpdatesContainer {
   getRecommendingProductsMap() const {
     return recommendingChannels;
   }
-  // Returns the channels for products with these installer codes, sorted by channel id. Leaves out
-  // those with stand-alone updates, and those that the user has switched off.
+  // Returns the channels for products with these installer codes, sorted by channel id. Don't keep
+  // the pointers: the next run deletes all channels. Leaves out those with stand-alone updates, and
+  // those that the user has switched off.
   std::vector<RecommendingProductsInfo*> getRegularChannelsFor(
       const std::vector<std::string>& productCodes) const;
   // Returns the updater's last document about the updates on offer. Callers may change it. A reset
