@@ -20,13 +20,14 @@ class NativeLibrary {
   // Unloads the library. Returns false when that fails, and when none is loaded.
   bool unloadLibrary();
 
-  // Returns the address of the function with this name in the loaded library. It is valid until the
-  // library is unloaded. Null when there is no such function, or when no library is loaded. The
-  // panel doesn't call this.
+  // Returns the address of the function with this name in the loaded library. The address is valid
+  // until the library is unloaded. Null when there is no such function, or when no library is
+  // loaded. The panel doesn't call this.
   void* getMethodHandle(const char* symbol);
-  // Loads the library at the path, and returns the address of the function with this name in it. If
-  // this object has loaded a library already, looks in that one, whatever its path is. Null when
-  // the library can't be loaded, or when there is no such function. The panel doesn't call this.
+  // Loads the library at the path, and returns the address of the function with this name in it.
+  // The address is valid until the library is unloaded. If this object has loaded a library
+  // already, looks in that one, whatever its path is. Null when the library can't be loaded, or
+  // when there is no such function. The panel doesn't call this.
   void* getMethodHandle(const std::string& path, const char* symbol);
 
  private:
