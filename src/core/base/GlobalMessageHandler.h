@@ -47,7 +47,7 @@ class GlobalMessageHandler {
   // Whether a host message with this name, such as "SignedOut", waits for the worker.
   bool isMessageWaiting(const std::string& name) const;
   // Whether a click of the user waits for the worker. If `text` isn't empty, looks only for clicks
-  // whose data contains it.
+  // whose data contains it, such as the name of a row.
   bool isClickWaiting(const std::string& text = "") const;
 
   // Runs the task on the worker, before the messages that wait, and waits until it has run. Called

@@ -516,8 +516,8 @@ inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
 inline constexpr Signal<void> FLUSH_POPUP_QUEUE{"flushPopupQueueSignal"};
 }  // namespace PopupManager
 namespace NetworkProxyRelatedCommand {
-// The user has entered his name and password for the network proxy. The value of this constant is
-// misleading: "PROXY_POP_UP_CANCEL_SIGNAL".
+// The user has entered his name and password for the network proxy. The body is the host's message
+// with them. The value of this constant is misleading: "PROXY_POP_UP_CANCEL_SIGNAL".
 inline constexpr Signal<const NotificationDataVO> PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND{
     "PROXY_POP_UP_CANCEL_SIGNAL"};
 // The user has refused to enter his name and password for the network proxy, so the sessions that
