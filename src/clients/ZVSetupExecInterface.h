@@ -48,7 +48,7 @@ class ZVSetupExecInterface {
   // connection and returns CHANNEL_FAILED. Without a connection, drops the message and returns
   // SUCCESS, too.
   [[nodiscard]] Result sendMessageToSetup(const std::string& message);
-  // Tells "Setup" to quit, and closes the connection.
+  // Tells "Setup" to quit, and closes the connection. Doesn't wait until "Setup" has ended.
   void finalize();
 
  private:
