@@ -84,8 +84,8 @@ class DownloadableFile {
 
   // Sets an HTTP header for the requests to the server. A null `value` removes the header.
   void AddHeader(const std::string& name, const char* value);
-  // Returns the value of an HTTP header for the requests to the server. Null when it isn't set. The
-  // panel doesn't call this.
+  // Returns the value of an HTTP header for the requests to the server. The text is valid until the
+  // header changes. Null when it isn't set. The panel doesn't call this.
   const char* GetHeader(const std::string& name) const;
   // Adds the HTTP headers that the catalogue's server needs. One of them has the user's access
   // token, which the container may take 25 seconds to tell. Returns false when the token is

@@ -108,7 +108,8 @@ class SingleProductSession {
   // set.
   DeploymentType getInstallerType() const;
   // Whether the interface layer removes the product in another way than it removes ZORB products.
-  // The answer means nothing for a "zvPackage", which "Setup" removes.
+  // That is so for other types of packages, and for a ZORB product that the ZORB installer hasn't
+  // installed. The answer means nothing for a "zvPackage", which "Setup" removes.
   bool isOtherPackage() const;
   // Whether the user sees the install as an update, since it installs the latest version of the
   // product and an older one is installed.
