@@ -86,7 +86,8 @@ class BaseProduct {
   std::string findIcon(const GlobalDataProxy& globalData) const;
 
   // Returns the language set for the locale, such as "de_DE", or else the one for all languages.
-  // With `exactOnly`, the one for all languages doesn't count. Null when none is found.
+  // With `exactOnly`, the one for all languages doesn't count. This object owns it. Null when none
+  // is found.
   LocalizedProduct* getLocalizedProductForLocale(const std::string& locale, bool exactOnly) const;
   // Returns the language to install for a user who wants this locale: the locale itself, or the
   // best one that the product has instead. Empty when there is none.

@@ -91,7 +91,8 @@ class ProductSessionData {
 
   // The build and its language set, and what follows from them
 
-  // Chooses the build that the row uses, one of `candidateProducts`.
+  // Chooses the build that the row uses, one of `candidateProducts`. Call
+  // `addLocalizedProductInfoInSession` next, with a language set of that build.
   void setBaseProduct(BaseProduct* product);
   // Has the row use this language set, and finds out whether it is installed. Null stands for none.
   // The row also gets a copy of the preferences, with `language` as the install language.
@@ -149,7 +150,7 @@ class ProductSessionData {
   // come from the row's own channel.
   void populateUpdateSessionData(UpdatesContainer* updates);
   // Returns the best build that isn't a "zvPackage" and can be installed in the user's language or
-  // one that replaces it. Null when there is none.
+  // one that replaces it. The row owns the build. Null when there is none.
   BaseProduct* olderBuild() const;
   // Has the row use its best build that isn't a "zvPackage", and returns true. Returns false, and
   // changes nothing, when the row has no such build in a language that suits the user.
