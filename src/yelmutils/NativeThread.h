@@ -8,9 +8,10 @@ namespace YELMUtils {
 // nor waits for it.
 class NativeThread {
  public:
-  // Starts a thread that calls `proc` with `arg`. Returns false when that fails. If this object has
-  // started a thread before, that one goes on, but the object forgets it. `outHandle` receives the
-  // new thread's handle, unless it is null.
+  // Starts a thread that calls `proc` with `arg`. The caller waits for its end with
+  // `waitForFinish`. Returns false when that fails. If this object has started a thread before,
+  // that one goes on, but the object forgets it. `outHandle` receives the new thread's handle,
+  // unless it is null.
   bool createNativeThread(void (*proc)(void*), void* arg, pthread_t* outHandle);
   // Waits until the thread has ended, and returns true. Returns false when there is no thread, or
   // when the wait fails. `outError` receives the system's error number of the wait, unless it is
