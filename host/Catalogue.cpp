@@ -16,6 +16,14 @@ std::vector<std::string> codesIn(XmlNode build, const char* list) {
   return codes;
 }
 
+std::vector<std::string> languagesOf(XmlNode build) {
+  std::vector<std::string> languages;
+  for (const XmlNode locale : build.items("locales", "locale")) {
+    languages.push_back(locale.attribute("name"));
+  }
+  return languages;
+}
+
 // Returns the build's installer code, which is a GUID in braces. All other builds have the same
 // text there.
 std::string installerCodeOf(XmlNode build) {
@@ -39,7 +47,7 @@ Catalogue::Catalogue(const std::string& text) : document(text) {
                         {.product = product.attribute("id"),
                          .name = product.child("displayName").text(),
                          .version = product.attribute("version"),
-                         .language = build.attribute("name"),
+                         .languages = languagesOf(build),
                          .installerCode = installerCode,
                          .earlierCodes = earlierCodes,
                          .packageCode = build.attribute("packageCode"),

@@ -11,8 +11,8 @@ struct Build {
   std::string product;  // the product's code
   std::string name;
   std::string version;
-  std::string language;
-  std::string installerCode;  // only ZORB products have one
+  std::vector<std::string> languages;  // such as "en_US"; "mul" stands for all
+  std::string installerCode;           // only ZORB products have one
   // Installer codes of earlier releases, under which the version may be installed, too.
   std::vector<std::string> earlierCodes;
   std::string packageCode;

@@ -67,13 +67,14 @@ bool isUnchanged(const State& state, const Message& job) {
 // Returns the languages of the build's medium. Empty stands for all.
 std::vector<std::string> languagesOf(const State& state, const std::string& channel,
                                      const Build& build) {
-  if (build.language == "mul") {
+  if (std::ranges::find(build.languages, "mul") != build.languages.end()) {
     const auto found = state.mediumLanguages.find(channel);
     return found == state.mediumLanguages.end() ? std::vector<std::string>() : found->second;
   }
   std::vector<std::string> languages;
   for (const Build& other : state.offer().buildsOf(channel)) {
-    if (other.manifest == build.manifest) languages.push_back(other.language);
+    if (other.manifest != build.manifest) continue;
+    languages.insert(languages.end(), other.languages.begin(), other.languages.end());
   }
   return languages;
 }

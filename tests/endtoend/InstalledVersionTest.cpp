@@ -215,6 +215,19 @@ TEST_F(InstalledVersion, IsNotThereWhenItsMediumLacksTheLanguage) {
   EXPECT_THAT(announcements(), testing::IsEmpty());
 }
 
+// A language set is named after one of its languages, and may serve others, too.
+TEST_F(InstalledVersion, IsThereInALanguageThatSharesItsMedium) {
+  const std::string english =
+      test::languageSet("packageType='ZORB' productCode='{FILM}'", "en_US",
+                        "<urls><manifestURL>/FILM/manifest.xml</manifestURL></urls>");
+  const std::string both =
+      StringUtils::StringFindAndReplace(english, "</locales>", "<locale name='de_DE'/></locales>");
+  publish(test::product("FILM", "1.0", {}, test::platform("OSX10-64", both)));
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  install("FILM_1.0");
+  EXPECT_THAT(announcements(), testing::ElementsAre("Install FILM"));
+}
+
 // The database still has the version when the user has thrown its folder away.
 TEST_F(InstalledVersion, HasNoApplicationOnceItIsThrownAway) {
   publish(version("1.0", "1.0"));
