@@ -81,16 +81,20 @@ bool isThereInAnyLanguage(const ProductSessionData* row) {
   });
 }
 
-// Ends the work on a version that an installer has removed for another one: its updates are of no
-// use, nor is a removal that has failed. That removal doesn't report what the installer has done.
-// But an install goes on, since the user wants the version in another language.
+// Ends the work on a version that an installer has removed for another one, if the user has no use
+// for that work any more.
 void endWorkOnGone(ProductSessionData* row) {
-  const bool isFailedRemoval = row->isUninstallStarted() && row->isErrorShown();
-  if (!row->isInstallStarted() && !isFailedRemoval) return;
-  SingleProductSession* session = getSingleProductSession(row);
-  if (session != nullptr && !isFailedRemoval && !session->isInstallComplete) return;
-  if (session != nullptr && isFailedRemoval) session->versionBefore.reset();
-  handleCancelClickAction(row);
+  if (row->isUninstallStarted() && row->isErrorShown()) {
+    // The removal has failed. It doesn't report what the installer has done.
+    SingleProductSession* removal = getSingleProductSession(row);
+    if (removal != nullptr) removal->versionBefore.reset();
+    handleCancelClickAction(row);
+  } else if (row->isInstallStarted()) {
+    // Once the install is complete, only updates follow. Before that it goes on, since the user
+    // wants the version in another language.
+    const SingleProductSession* install = getSingleProductSession(row);
+    if (install == nullptr || install->isInstallComplete) handleCancelClickAction(row);
+  }
 }
 
 // Another session may have expected its installer to remove this version, too. It doesn't report
