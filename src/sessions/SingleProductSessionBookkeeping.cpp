@@ -206,7 +206,7 @@ void SingleProductSession::standAlone() {
 
 bool SingleProductSession::createPreferenceMarkerFile() const {
   const bool isAsked = request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS);
-  if (!canImportPreferences || (!isOfferedAsNewer && !isAsked)) return false;
+  if (!isOfferedAsNewer && !(canImportPreferences && isAsked)) return false;
   const BaseProduct& product = *row()->baseProduct;
   const std::string name = product.sapCode + "_" +
                            (machine == SessionMachine::ZV ? product.baseVersion : product.version);
