@@ -29,6 +29,16 @@ void collect(const std::string& code, const std::vector<std::string>& additional
   }
 }
 
+// Appends to `found` the language set's installer codes under which the product is installed in the
+// language, or in any language if that doesn't matter for this product.
+void collectInstallerCodes(const LocalizedProduct& set, const std::string& language,
+                           std::vector<std::string>& found) {
+  const std::string asked = set.baseProduct->ignoreInstalledLang() == "true" ? "" : language;
+  collect(set.productCode, set.additionalProductCodes, found, [&](const std::string& code) {
+    return QZMGlobalCommonUtils::isProdInstalledInLang(code, asked);
+  });
+}
+
 }  // namespace
 
 // Whether the interface layer can be asked about the product by an installer code.
@@ -45,8 +55,7 @@ bool LocalizedProduct::isProductInstalledOnMachine(const std::string& language,
                                                    std::vector<std::string>& installedCodes,
                                                    std::vector<std::string>& installedPackageCodes,
                                                    bool* canBeUninstalled) {
-  const bool isAnyLanguage = baseProduct->ignoreInstalledLang() == "true";
-  if (isAnyLanguage) {
+  if (baseProduct->ignoreInstalledLang() == "true") {
     PANEL_LOG(Info, kComponent,
               "isProductInstalledOnMachine : Ignoring the installed language for SAP : %s Version: "
               "%s while checking installation \t\t\t\t\tstatus on machine",
@@ -55,13 +64,9 @@ bool LocalizedProduct::isProductInstalledOnMachine(const std::string& language,
   if (packageType == DeploymentType::ZV_PACKAGE) {
     return isZVPackageInstalled(baseProduct->installedLanguage(language));
   }
-  const std::string asked = isAnyLanguage ? "" : language;
-
   bool isInstalled = false;
   if (hasInstallerCode()) {
-    collect(productCode, additionalProductCodes, installedCodes, [&](const std::string& code) {
-      return QZMGlobalCommonUtils::isProdInstalledInLang(code, asked);
-    });
+    collectInstallerCodes(*this, language, installedCodes);
     isInstalled = !installedCodes.empty();
   }
   if (!isOtherPackage()) return isInstalled;
@@ -107,13 +112,13 @@ bool LocalizedProduct::isProductInstalledOnMachine(std::vector<std::string>& ins
 std::string LocalizedProduct::languageOnMachine(const std::string& language) {
   // Only the installer codes tell the language: a package is found in each.
   const auto isThereIn = [this](const std::string& asked) {
-    std::vector<std::string> codes, packageCodes;
-    isProductInstalledOnMachine(asked, codes, packageCodes);
+    std::vector<std::string> codes;
+    collectInstallerCodes(*this, asked, codes);
     return !codes.empty();
   };
-  if (packageType != DeploymentType::ZORB || !baseProduct->isProductMul()) return language;
+  if (!hasInstallerCode() || !baseProduct->isProductMul()) return language;
   std::vector<std::string> codes;
-  isProductInstalledOnMachine(codes);
+  collect(productCode, additionalProductCodes, codes, QZMGlobalCommonUtils::isProdInstalled);
   if (codes.empty() || isThereIn(language)) return language;
   const std::vector<std::string> others = ProductsAppConfiguration::installLangList();
   const auto installed = std::ranges::find_if(others, isThereIn);
