@@ -89,6 +89,9 @@ struct State {
   // some components that are only recommended. With any other one but 0 it changes nothing.
   std::atomic<int> installerError = 0;
   static constexpr int kLacksComponents = 6;
+  // Whether the interface layer loses its helper at each removal. Then it says in a message of its
+  // own that the removal has failed, and the installer's run has no other end.
+  std::atomic<bool> isHelperLost = false;
   // Whether the network answers each download with its own page, on which the user has to sign in
   // first.
   std::atomic<bool> isSignInPageShown = false;

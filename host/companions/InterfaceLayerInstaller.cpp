@@ -169,6 +169,10 @@ void finishRun(Desktop& desktop, const Message& job) {
   }
   // The work may have been aborted a moment ago.
   if (desktop.state.sessions.endWork(sessionOf(job)) == nullptr) return;
+  if (desktop.state.isHelperLost && isRemoval(job)) {
+    report(desktop, sessionOf(job), "InstallError", {{"errorType", "RUVHelperFailure"}});
+    return;
+  }
   int code = desktop.state.installerError;
   if (code == DONE || (code == State::kLacksComponents && !isRemoval(job))) {
     const int outcome = isRemoval(job) ? remove(desktop, job) : install(desktop, job);

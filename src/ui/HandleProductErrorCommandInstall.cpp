@@ -65,7 +65,9 @@ void shownConflictingProcessPopUp(SingleProductSession* session, const Installat
 void HandleProductErrorCommand::handleProductInstallError(const char* document) {
   SingleProductSession* session = takeFailedSession(document);
   if (session == nullptr) return;
-  if (isBeingClosed(session) || session->errorState != ProductSessionErrorState::NONE) {
+  // A removal that has ended has already given back its row.
+  if (isBeingClosed(session) || !session->rowClaim.isHeld() ||
+      session->errorState != ProductSessionErrorState::NONE) {
     PANEL_LOG(Info, kComponent,
               "handleProductInstallError: Session is closing down or already in error. So, "
               "ignoring installation errors in this case");
@@ -78,6 +80,12 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
     return;
   }
   const bool isUninstall = session->zvWorkflow == ZV_UNINSTALL_WORKFLOW;
+  if (isUninstall && session->isOlderVersionUninstall) {
+    // The older version stays, and the install that has asked for its removal goes on.
+    session->uninstallStep = UninstallStep::FINISHED;
+    notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, session);
+    return;
+  }
   InstallationErrorVo error(session);
   error.productContext = session->row()->viewContext;
   if (isUninstall) {

@@ -547,6 +547,8 @@ const std::string kStories[] = {
     "world busy-machine, world notices, world former-platform, publish, publish, publish, publish, "
     "publish, publish, wait 3000, press DRAW_10.0, pick GRID_2.0, answer secondary, press "
     "DRAW_10.0, close-window, open-window",
+    "publish, appear DRAW_1.0, wait 3000, break helper-lost, press DRAW_2.0, choose remove, wait "
+    "5000",
 };
 
 void expectToEndWell(const std::string& story) {

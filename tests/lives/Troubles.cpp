@@ -130,6 +130,11 @@ void failInstaller(Scene& scene, const Fault& trouble) {
   scene.desktop.state.installerError = std::stoi(trouble.request);
 }
 
+void loseHelper(Scene& scene, const Fault&) {
+  scene.laws.hear({Deed::FAIL_REMOVALS});
+  scene.desktop.state.isHelperLost = true;
+}
+
 void blockInstaller(Scene& scene, const Fault&) {
   scene.desktop.state.blockingProcesses.set("block:Painter");
 }
@@ -236,6 +241,7 @@ const Trouble kTroubles[] = {
     {failInstaller, {"installer-fails", "", "30"}},
     {failInstaller, {"installer-lacks-rights", "", "14"}},
     {failInstaller, {"installer-lacks-components", "", "6"}},
+    {loseHelper, {"helper-lost", ""}},
     {blockInstaller, {.name = "installer-blocked", .row = "", .request = "", .keepsTurn = true}},
     {blockInstallerOnce,
      {.name = "installer-blocked-once", .row = "", .request = "", .keepsTurn = true}},
@@ -345,6 +351,7 @@ bool repairAll(Scene& scene) {
   if (!std::exchange(scene.isPeerBroken, false)) return false;
   std::filesystem::remove(setupScript(scene));
   scene.desktop.state.installerError = 0;
+  scene.desktop.state.isHelperLost = false;
   scene.desktop.state.isSignInPageShown = false;
   scene.desktop.state.blockingProcesses.set("");
   scene.desktop.state.isAskingOnce = false;

@@ -192,6 +192,39 @@ TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne
   }
 }
 
+TEST_F(ProductSessionUninstallManagerTest, AnInstallHearsOnceOfAnOlderVersionThatStays) {
+  using Report = std::pair<const char*, const char*>;
+  const Report error{"InstallError", "<errorType>RUVHelperFailure</errorType>"};
+  const Report end{"InstallProgress",
+                   "<isComplete>true</isComplete><errorType>DECode</errorType>"
+                   "<exitCode>14</exitCode>"};
+  int told = 0;
+  test::Command parents{[&](const auto&) { ++told; }};
+  FacadeWrapper::getInstance()->registerCommand("OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION",
+                                                &parents);
+  int count = 0;
+  for (const auto& reports : {std::vector{error}, {error, end}, {end, error}}) {
+    SingleProductSession* parent =
+        test::openSession(panel, "2." + std::to_string(count), DeploymentType::ZORB);
+    ProductSessionData* older = addProduct("OLD" + std::to_string(++count));
+    SCOPED_TRACE(count);
+    parent->dlmState = UNINSTALL_OLD_VERSIONS_STATE;
+    parent->olderVersions = {older};
+    parent->uninstallNextOlderVersion();
+    const std::string key = std::to_string(count);
+    panel.deliver(key, "DeploymentLockUpdate");
+    panel.takeJobs();
+    panel.deliver(key, "InstallError", "<errorType>DESubCodes</errorType>");
+    EXPECT_THAT(panel.takeJobs(), IsEmpty()) << "the sub-codes come before the failure";
+
+    for (const auto& [name, content] : reports) panel.deliver(key, name, content);
+    EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
+    EXPECT_FALSE(older->isErrorShown());
+    panel.deliver(key, "CloseSessionResult");
+    EXPECT_EQ(told, count);
+  }
+}
+
 TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesAlthoughTheInstallHasEnded) {
   SingleProductSession* parent = test::openSession(panel, "2.0");
   parent->olderVersions = {addProduct("OLD")};
