@@ -111,8 +111,10 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
     return;
   }
   session->errorState = ProductSessionErrorState::FATAL;
-  // A retry prepares the medium again.
-  if (!isUninstall) session->dlmState = PRE_EXTRACT_STATE;
+  if (!isUninstall) {
+    session->dlmState = PRE_EXTRACT_STATE;  // a retry prepares the medium again
+    session->cleanExtractedFolders();
+  }
   notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
   if (!isUninstall || category != BaseErrorVo::errFatalWithRetryCategory) {
     sendInstallationErrorAnalyticsEvent(session, error);

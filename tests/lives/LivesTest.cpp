@@ -549,6 +549,7 @@ const std::string kStories[] = {
     "DRAW_10.0, close-window, open-window",
     "publish, appear DRAW_1.0, wait 3000, break helper-lost, press DRAW_2.0, choose remove, wait "
     "5000",
+    "world disk-images, wait 3000, break installer-fails, press DRAW_1.0, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -87,6 +87,7 @@ std::string dismissFailures(Scene& scene, int second) {
   if (!scene.isSetupSilent && !(scene.keepsTurn && isErrorShown)) {
     if (isBusy && second == kPatience) return kLeftover + leftovers(scene);
     if (!isBusy && !desktop.state.deploymentLock.isFree()) return kLeftover + "the deployment lock";
+    if (!isBusy && !desktop.state.diskImages.all().empty()) return kLeftover + "a disk image";
   }
   // Without the last choice in the store nobody can say which language counts for the panel.
   bool isChecked = isBusy || scene.isStoreBehind;

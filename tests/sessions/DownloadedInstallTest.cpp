@@ -11,6 +11,7 @@
 namespace velto::ProductsPanel {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -185,6 +186,19 @@ TEST_F(DownloadedInstallTest, TheInstallerWaitsForProcessesToBeClosed) {
         EXPECT_EQ(row->isInstalledInSession, button == std::string("primary"));
       }
     }
+  }
+}
+
+// While the user is asked to close an application, the installer still needs the medium.
+TEST_F(DownloadedInstallTest, AMediumIsUnmountedWhenItsInstallHasFailed) {
+  for (const auto& [exitCode, unmounts] : {std::pair(14, 1), {19, 0}}) {
+    SCOPED_TRACE(exitCode);
+    install("DRAW", std::to_string(exitCode));
+    while (results.front().messageName != "InstallProgress") deliverResult();
+    results.pop_front();
+    panel.host.takeMessages();
+    panel.endRun(std::to_string(sessionCount), exitCode);
+    EXPECT_THAT(panel.host.messageNames(), Contains("unmountDmg").Times(unmounts));
   }
 }
 
