@@ -71,6 +71,9 @@ bool PIMSqliteWrapper::initWithDBPath(const char* path, PIMDBOpenMode mode) {
     if (logger) logger->logMessage("", "Could not createOrUpdatePIMDbSchema.");
     return false;
   }
+  // Otherwise a large transaction would lock readers out long before its end, as soon as its
+  // changes no longer fit into the engine's cache.
+  if (mode == PIMDBOpenMode::ReadWrite) executeGeneralSQLQuery("PRAGMA cache_spill = OFF");
   if (logger) logger->logInfo("PIM Database is Up To Date");
   return true;
 }

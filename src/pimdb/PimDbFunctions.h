@@ -163,8 +163,9 @@ PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, cons
 // Locks nothing yet: until the first read or change, other programs can still write. Returns a
 // `PIMDBWrapperStatus`. The name has no effect, but must not be null.
 //
-// A full disk may undo the transaction earlier. Then every further change fails until
-// `pimDbEndTransaction` is called, which fails, too.
+// What the transaction changes stays in memory until its end, so that other programs can go on
+// reading. A full disk usually shows only then. If it undoes the transaction earlier, every further
+// change fails until `pimDbEndTransaction` is called, which fails, too.
 PANEL_EXPORT int pimDbBeginTransaction(const char* sessionId, const char* name);
 // Ends the transaction, and keeps what was written since it began. Returns a `PIMDBWrapperStatus`.
 // After a failure the transaction may still be open; closing the session undoes it. The name has no

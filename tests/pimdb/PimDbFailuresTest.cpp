@@ -154,31 +154,73 @@ TEST_F(PimDbFailuresTest, WhileAnotherProgramWrites) {
   EXPECT_EQ(pimDbGetProductInstallDir(session, "A", "1", k64, &text), 0);
 }
 
-// The engine undoes the transaction, and would commit each later change by itself.
-TEST_F(PimDbFailuresTest, AFullDiskLeavesNoHalfTransaction) {
-  const auto content = [this] {
-    return test::Database(databasePath).run("SELECT * FROM product_installation_meta_info");
-  };
-  const auto before = content();
+// A transaction whose changes don't fit into the engine's cache.
+class PimDbLargeTransaction : public PimDbFailuresTest {
+ protected:
+  PimDbLargeTransaction() {
+    EXPECT_EQ(pimDbBeginTransaction(session, "Install"), 0);
+    EXPECT_EQ(pimDbDeleteProduct(session, "A", "1", k64), 0);
+  }
+
+  int addText() const {
+    const std::string text(5000000, 'x');
+    return pimDbAddProductMetaInfoC(session, "B", "1", k64, "Name", text.c_str(), false);
+  }
+  // What another program sees.
+  std::vector<std::string> content() const {
+    return test::Database(databasePath)
+        .run("SELECT SAPCode, Key, length(Value) FROM product_installation_meta_info");
+  }
+  void expectToWorkAgain() const {
+    EXPECT_EQ(pimDbBeginTransaction(session, "Install"), 0);
+    EXPECT_EQ(pimDbDeleteProduct(session, "A", "1", k64), 0);
+    EXPECT_EQ(pimDbEndTransaction(session, "Install"), 0);
+    EXPECT_THAT(content(), testing::IsEmpty());
+  }
+
+  const std::vector<std::string> before = content();
   const Session session;
-  const std::string text(5000000, 'x');  // more than the engine keeps in memory
-  EXPECT_EQ(pimDbBeginTransaction(session, "Install"), 0);
-  EXPECT_EQ(pimDbDeleteProduct(session, "A", "1", k64), 0);
+};
+
+// The panel asks at any time, and mustn't wait for an installer that takes its time.
+TEST_F(PimDbLargeTransaction, KeepsNobodyFromReadingUntilItEnds) {
+  const Session early(DB_READ_ONLY);
+  const test::EngineClock clock;
+  EXPECT_EQ(addText(), 0);
+  const Session late(DB_READ_ONLY);
+  for (const char* reader : {static_cast<const char*>(early), static_cast<const char*>(late)}) {
+    EXPECT_EQ(pimDbGetProductInstallStatus(reader, "A", "1", k64, &status), 0);
+    EXPECT_EQ(pimDbGetProductMetaInfoC(reader, "B", "1", k64, "Name", &text), PIMDB_NOT_FOUND);
+  }
+  EXPECT_EQ(pimDbEndTransaction(session, "Install"), 0);
+  EXPECT_EQ(clock.waitedMs(), 0);
+  EXPECT_EQ(pimDbGetProductInstallStatus(early, "A", "1", k64, &status), PIMDB_NOT_FOUND);
+  EXPECT_THAT(content(), testing::ElementsAre("B|Name|5000000"));
+}
+
+TEST_F(PimDbLargeTransaction, LeavesNothingWhenTheDiskIsFullAtItsEnd) {
+  EXPECT_EQ(addText(), 0);
   {
     const test::FileSizeLimit fullDisk(200000);
-    EXPECT_EQ(pimDbAddProductMetaInfoC(session, "B", "1", k64, "Name", text.c_str(), false),
-              PIMDB_IO_ERROR);
+    EXPECT_EQ(pimDbEndTransaction(session, "Install"), PIMDB_IO_ERROR);
+  }
+  EXPECT_EQ(content(), before);
+  EXPECT_EQ(pimDbEndTransaction(session, "Install"), PIMDB_GENERAL_ERROR) << "it is over";
+  expectToWorkAgain();
+}
+
+// The engine undoes the transaction, and would commit each later change by itself.
+TEST_F(PimDbLargeTransaction, LeavesNoHalfOfItWhenTheDiskIsFullBefore) {
+  {
+    const test::FileSizeLimit fullDisk(0);
+    EXPECT_EQ(addText(), PIMDB_IO_ERROR);
   }
   expect(PIMDB_IO_ERROR, session, kWriters);
   EXPECT_EQ(pimDbGetProductInstallStatus(session, "A", "1", k64, &status), 0);
   EXPECT_EQ(pimDbBeginTransaction(session, "Install"), PIMDB_IO_ERROR);
   EXPECT_EQ(pimDbEndTransaction(session, "Install"), PIMDB_IO_ERROR);
   EXPECT_EQ(content(), before);
-
-  EXPECT_EQ(pimDbBeginTransaction(session, "Install"), 0);
-  EXPECT_EQ(pimDbDeleteProduct(session, "A", "1", k64), 0);
-  EXPECT_EQ(pimDbEndTransaction(session, "Install"), 0);
-  EXPECT_THAT(content(), testing::IsEmpty());
+  expectToWorkAgain();
 }
 
 TEST_F(PimDbFailuresTest, InADamagedFile) {
