@@ -137,9 +137,10 @@ void ProductSessionStateManager::handleUpdatesApplied(SingleProductSession* sess
   session->afterInstallUpdatesIncomplete = updates->isIncomplete;
   if (session->errorState != ProductSessionErrorState::NONE) return;
 
+  // The desktop is told where the application is, even if its updates have failed.
+  const bool isPathKnown = resolveTokenForAppLaunch(session);
   if (session->afterInstallUpdatesDone && !session->afterInstallUpdatesIncomplete) {
-    row->updateInstallationCompleteVo(resolveTokenForAppLaunch(session),
-                                      !session->isPreviousVersionInstall);
+    row->updateInstallationCompleteVo(isPathKnown, !session->isPreviousVersionInstall);
   }
   if (session->isPreviousVersionInstall) {
     row->isUpdateCompleted = false;

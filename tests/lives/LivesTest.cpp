@@ -550,6 +550,9 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, wait 3000, break helper-lost, press DRAW_2.0, choose remove, wait "
     "5000",
     "world disk-images, wait 3000, break installer-fails, press DRAW_1.0, wait 3000",
+    "publish, publish, rest, break update-download-fails, press PLAY_1.0, wait 5000",
+    "publish, publish, rest, break update-download-silent, press PLAY_1.0, wait 5000, cancel "
+    "PLAY_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 
 #include "host/Desktop.h"
@@ -10,7 +11,7 @@ namespace test {
 namespace {
 
 // The desktop shows only notices of updates and new versions that are on offer, each once between
-// two full refreshes.
+// two full refreshes. A notice of an installed application names the path where it is.
 class Notices : public Law {
  public:
   using Law::Law;
@@ -26,8 +27,12 @@ class Notices : public Law {
   void hear(const host::Message& message) override {
     if (message.data.find("VORQ_APPS_PANEL_REFRESH") != std::string::npos) told.clear();
     if (message.name != "vorq.notifications") return;
-    const std::string row =
-        host::textAt(host::textAt(message.data, "//payload"), "//updateContext");
+    const std::string payload = host::textAt(message.data, "//payload");
+    const std::string application = host::textAt(payload, "//launchPath");
+    if (!application.empty() && !std::filesystem::exists(application)) {
+      evidence.complain("the desktop is told to open what isn't there:", application);
+    }
+    const std::string row = host::textAt(payload, "//updateContext");
     if (row.empty()) return;
     const std::string state = host::textAt(message.data, "//state");
     const std::string kind = host::textAt(message.data, "//sub-type");
