@@ -165,16 +165,20 @@ TEST_P(PatchedVersion, GoesForANewOneAfterItCouldNotBeReplaced) {
 INSTANTIATE_TEST_SUITE_P(, PatchedVersion, testing::Values(kDownloadManager, kSetup),
                          kNameOfInstaller);
 
-// Only there the patch has a version of its own, which a program can name.
+// Only there the patch has a version of its own, which a program can ask for.
 using PatchBySetup = PatchedVersion;
-TEST_P(PatchBySetup, ComesAgainForAProgramThatNamesItWhileItIsReplaced) {
-  chooseInMenu();
-  host::answerDialog(desktop, "primary");
-  ASSERT_TRUE(waitForMode(kBase, "progress")) << story();
-  request(kPatchVersion, "");
-  EXPECT_TRUE(waitForMode(kPatched, "uptodate")) << story();
-  EXPECT_TRUE(waitForRest());
-  EXPECT_THAT(uploaded(), ElementsAre("DRAW 1.1"));
+TEST_P(PatchBySetup, ComesAgainForAProgramThatWantsItWhileItIsReplaced) {
+  const std::string latest;
+  for (const std::string& number : {kPatchVersion, latest}) {
+    SCOPED_TRACE(number);
+    chooseInMenu();
+    host::answerDialog(desktop, "primary");
+    ASSERT_TRUE(waitForMode(kBase, "progress")) << story();
+    request(number, "");
+    EXPECT_TRUE(waitForMode(kPatched, "uptodate")) << story();
+    EXPECT_TRUE(waitForRest());
+    EXPECT_THAT(uploaded(), ElementsAre("DRAW 1.1"));
+  }
 }
 INSTANTIATE_TEST_SUITE_P(, PatchBySetup, testing::Values(kSetup), kNameOfInstaller);
 

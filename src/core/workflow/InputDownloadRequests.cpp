@@ -133,11 +133,12 @@ bool isBaseOnItsWay(const ProductSessionData* row) {
 }
 
 // Whether the user is going back from the row's version to one that is older than what the request
-// names.
+// wants. A request that names no version wants the latest.
 bool isBeingUndone(const ProductSessionData* row, const QZMInputParams& request) {
-  return std::ranges::any_of(row->replacements, [&](const ProductSessionData* other) {
-    return compareVersions(other->baseProduct->version, request.productVersion) < 0 &&
-           isOnItsWay(other);
+  const ProductSessionData* wanted =
+      productsContainer().findRow({request.sapCode, request.productVersion});
+  return std::ranges::any_of(row->replacements, [wanted](const ProductSessionData* other) {
+    return isOlder(other, wanted) && isOnItsWay(other);
   });
 }
 
