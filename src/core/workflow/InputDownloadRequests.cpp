@@ -182,7 +182,7 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
 
 // Returns the row of the version that the request wants removed, or null when the list lacks it. A
 // row that offers a patch stands for the earlier version that is installed. But if that is there in
-// another language than the user's, no row offers to patch it, and it is found by its own.
+// another language than the user's, no row offers to patch it, and it is found by its own row.
 ProductSessionData* findRowToRemove(const QZMInputParams& request) {
   ProductSessionData* row = findRow(request);
   if (row == nullptr || row->isOnMachine()) return row;
