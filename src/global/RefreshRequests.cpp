@@ -54,9 +54,10 @@ void RefreshRequests::release() {
   if (std::exchange(isHeldBack, false)) waitingScope = RefreshScope::ALL;
 }
 
-RefreshScope RefreshRequests::take() {
-  hasProducts = false;
-  return waitingScope.exchange(RefreshScope::NOTHING);
+RefreshScope RefreshRequests::take(RefreshScope largest) {
+  const bool areProductsDue = std::exchange(hasProducts, false);
+  if (waitingScope <= largest) return waitingScope.exchange(RefreshScope::NOTHING);
+  return areProductsDue ? RefreshScope::PRODUCTS : RefreshScope::NOTHING;
 }
 
 RefreshSource RefreshRequests::beginFullRun() {

@@ -39,8 +39,8 @@ struct RefreshRequest {
 // in operations/PanelRefresh.h.
 class RefreshRequests {
  public:
-  // Notes that this refresh has to be done. If another one waits already, only the larger of the
-  // two will be done, since it includes the smaller one.
+  // Notes that this refresh has to be done. If another one waits already, the larger of the two
+  // includes the smaller one.
   void add(const RefreshRequest& request);
   // Notes that a full refresh has to be done as soon as the panel is unfrozen. If a full run begins
   // earlier for another reason, that one is enough.
@@ -57,8 +57,9 @@ class RefreshRequests {
   bool areProductsWaiting() const { return hasProducts; }
 
   // Returns the scope of the refresh that waits, and forgets it: the caller has to do that refresh
-  // now. NOTHING when none waits.
-  RefreshScope take();
+  // now. NOTHING when none waits. One that is larger than `largest` goes on waiting. Then the
+  // result is PRODUCTS if somebody has also asked for that.
+  RefreshScope take(RefreshScope largest = RefreshScope::ALL);
 
   // Called when a full run begins. Returns the reason for the run. Forgets all refreshes that wait,
   // since the run includes them. If the full run before it has failed, this one also has to do what

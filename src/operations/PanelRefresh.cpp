@@ -36,11 +36,11 @@ bool areOnlyFoldersMissing() {
          });
 }
 
-// Whether no session is in the way of the refresh that waits.
-bool isPanelQuiet(const GlobalDataProxy& data) {
-  if (data.isAppClosing) return false;
-  return areAllSessionsClosed() ||
-         (!data.refreshes.isWaiting(RefreshScope::UPDATES) && areOnlyFoldersMissing());
+// Returns the largest scope of a refresh that no session is in the way of.
+RefreshScope possibleScope(const GlobalDataProxy& data) {
+  if (data.isAppClosing) return RefreshScope::NOTHING;
+  if (areAllSessionsClosed()) return RefreshScope::ALL;
+  return areOnlyFoldersMissing() ? RefreshScope::PRODUCTS : RefreshScope::NOTHING;
 }
 
 // Whether the user has clicked in the list, and the worker hasn't handled the click yet. A full run
@@ -70,7 +70,7 @@ void QZMGlobalCommonUtils::refresh(const RefreshRequest& request) {
   if (data == nullptr) return;
   // The request is added first, since the last session can close while the notification is sent.
   data->refreshes.add(request);
-  if (isPanelQuiet(*data)) {
+  if (request.scope <= possibleScope(*data)) {
     startPostponedRefresh();
   } else {
     notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD, &request);
@@ -86,8 +86,10 @@ void QZMGlobalCommonUtils::doFullRefresh(bool refreshFeatureData, RefreshSource 
 void QZMGlobalCommonUtils::startPostponedRefresh() {
   auto* data = findProxy<GlobalDataProxy>();
   auto* session = findProxy<GlobalSessionProxy>();
-  if (data == nullptr || session == nullptr || !isPanelQuiet(*data)) return;
-  if (data->refreshes.isWaiting(RefreshScope::ALL)) {
+  if (data == nullptr || session == nullptr) return;
+  const RefreshScope possible = possibleScope(*data);
+  if (possible == RefreshScope::NOTHING) return;
+  if (possible == RefreshScope::ALL && data->refreshes.isWaiting(RefreshScope::ALL)) {
     if (isClickWaiting()) return;
     notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
     return;
@@ -96,7 +98,7 @@ void QZMGlobalCommonUtils::startPostponedRefresh() {
   // again.
   if (session->currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) return;
   const bool isForProducts = data->refreshes.areProductsWaiting();
-  switch (data->refreshes.take()) {
+  switch (data->refreshes.take(possible)) {
     case RefreshScope::PRODUCTS:
       resolveAndRefreshProducts();
       sendAppStateChangedNotificationDataToKPS();

@@ -148,6 +148,24 @@ TEST_F(ChosenLanguage, CountsForTheRetryOfAnInstallThroughSetup) {
   }
 }
 
+// The maker announces a new version during an install that then fails for a full disk.
+TEST_F(ChosenLanguage, ChangesTheListWhileAFullRefreshWaitsForAFailedInstall) {
+  desktop.state.installerError = 30;
+  std::future<host::Message> download = holdBack("startDownload");
+  click("DRAW_1.0", "download");
+  const host::Message request = download.get();
+  desktop.announce("version");
+  ASSERT_TRUE(waitUntil([this] { return !logged("marking refresh pending").empty(); })) << story();
+  desktop.answer(request);
+  ASSERT_TRUE(waitForMode("DRAW_1.0", "error")) << story();
+  chooseGerman();
+  EXPECT_TRUE(waitForMode("PLAN_1.0", "install")) << "which is on offer only in German";
+  EXPECT_EQ(shown("DRAW_1.0", "mode"), "error") << "the user may choose another folder";
+  EXPECT_EQ(logged("Apps Loaded.").size(), 1u);
+  click("DRAW_1.0", "cancel");
+  EXPECT_TRUE(waitForRuns(2)) << story();
+}
+
 // Other programs and the user are told of the install all the same.
 TEST_F(ChosenLanguage, MayBeAnotherBeforeTheInstallHasEnded) {
   for (const std::string code : {"DRAW", "FILM", "PLAN", "SHOW"}) {
