@@ -87,16 +87,26 @@ bool PIMDBInterface::isProductInstalledInLanguage(const std::string& sapCode,
   return std::find(languages.begin(), languages.end(), language) != languages.end();
 }
 
-// A patch lies in the folder of the version that it patches. That one stays recorded as installed,
-// and names the patch.
 bool PIMDBInterface::isInstalled(const Question& product) const {
-  if (!isRecordedAsInstalled(product)) return false;
+  return isRecordedAsInstalled(product) && !isPatched(product);
+}
+
+// A patch lies in the folder of the version that it patches, and that one stays recorded as
+// installed. It is enough if one of the two records names the other version.
+bool PIMDBInterface::isPatched(const Question& product) const {
   const auto& [sapCode, version, family] = product;
-  char* latest = nullptr;
-  pimDbGetProductMetaInfo(sessionId, sapCode.c_str(), version.c_str(), family,
-                          ProductMetaInfoKey::LatestInstalledVersion, &latest);
-  return latest == nullptr || latest == version ||
-         !isRecordedAsInstalled({sapCode, latest, family});
+  const auto named = [&](const std::string& record, ProductMetaInfoKey key) -> std::string {
+    char* text = nullptr;
+    pimDbGetProductMetaInfo(sessionId, sapCode.c_str(), record.c_str(), family, key, &text);
+    return text == nullptr ? "" : text;
+  };
+  const std::string latest = named(version, ProductMetaInfoKey::LatestInstalledVersion);
+  const std::vector<std::string> recorded = recordedVersions({sapCode, "", family});
+  return std::ranges::any_of(recorded, [&](const std::string& other) {
+    return other != version &&
+           (other == latest || named(other, ProductMetaInfoKey::BaseVersion) == version) &&
+           isRecordedAsInstalled({sapCode, other, family});
+  });
 }
 
 bool PIMDBInterface::isRecordedAsInstalled(const Question& product) const {
@@ -117,6 +127,16 @@ std::vector<std::string> PIMDBInterface::versionsInstalledInLanguage(
 }
 
 std::vector<std::string> PIMDBInterface::installedVersions(const Question& product) const {
+  const auto& [sapCode, language, family] = product;
+  std::vector<std::string> versions = recordedVersions(product);
+  std::erase_if(versions, [&](const std::string& version) {
+    return !answerOf({sapCode, version, family}, &PIMDBInterface::isInstalled,
+                     &PIMDBPass::installed);
+  });
+  return versions;
+}
+
+std::vector<std::string> PIMDBInterface::recordedVersions(const Question& product) const {
   std::vector<std::string> versions;
   if (!sessionId) return versions;
   const auto& [sapCode, language, family] = product;
@@ -127,10 +147,6 @@ std::vector<std::string> PIMDBInterface::installedVersions(const Question& produ
       succeeded(status, "pimDbGetProductInstalledVersions returned error = %d")) {
     StringUtils::SplitStrings(versions, text, ",");
   }
-  std::erase_if(versions, [&](const std::string& version) {
-    return !answerOf({sapCode, version, family}, &PIMDBInterface::isInstalled,
-                     &PIMDBPass::installed);
-  });
   return versions;
 }
 

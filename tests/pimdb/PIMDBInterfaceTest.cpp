@@ -93,6 +93,11 @@ TEST_F(PIMDBInterfaceTest, CountsThePatchInPlaceOfWhatItPatches) {
   EXPECT_THAT(installed(), UnorderedElementsAre("2.0", "3.0")) << "the folder of 2.1 is gone";
   store(ProductMetaInfoKey::LatestInstalledVersion, "2.0");
   EXPECT_THAT(installed(), UnorderedElementsAre("2.0", "3.0")) << "the patch was undone";
+
+  install("DRAW", "2.1");
+  EXPECT_THAT(installed(), UnorderedElementsAre("2.0", "2.1", "3.0"));
+  test::addMetaInfo("DRAW", "2.1", {{ProductMetaInfoKey::BaseVersion, "2.0"}});
+  EXPECT_THAT(installed(), UnorderedElementsAre("2.1", "3.0")) << "only the patch names the other";
 }
 
 TEST_F(PIMDBInterfaceTest, ResolvesTheLaunchPath) {
