@@ -58,6 +58,8 @@ class BaseProduct {
     std::string platformId = {};
     std::string displayName = {};
     bool isZVPackage = false;
+    // The next later version that the catalogue has for "Setup". Empty when there is none.
+    std::string nextVersion = {};
     // The first installer code of a ZORB product.
     std::string productCode = {};
     // The installer codes that a ZORB product has besides `productCode`.

@@ -2,6 +2,7 @@
 
 #include "catalog/BaseProduct.h"
 #include "catalog/LocalizedProduct.h"
+#include "catalog/Versions.h"
 #include "pimdb/PIMDBInterface.h"
 #include "yelmutils/StringUtils.h"
 
@@ -47,10 +48,12 @@ void BaseProduct::addInstalledProductInfo(const InstallQuery& query, Records& re
                            .additionalInfo = {{"displayName", query.displayName}}};
   if (query.isZVPackage) {
     const PIMDBInterface database(DB_READ_ONLY);
+    const std::string installed = QZMGlobalCommonUtils::versionStoodFor(
+        database.versionsInstalledInLanguage(query.sapCode, "", query.platformId), query.version,
+        query.nextVersion);
     // The database keeps the launch path when the user throws the application away.
-    if (database.isProductInstalledInLanguage(query.sapCode, query.version, query.platformId, "")) {
-      record.appLaunchPath =
-          database.getAppLaunchPath(query.sapCode, query.version, query.platformId);
+    if (!installed.empty()) {
+      record.appLaunchPath = database.getAppLaunchPath(query.sapCode, installed, query.platformId);
     }
     records.push_back(record);
     return;

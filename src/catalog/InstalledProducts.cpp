@@ -8,7 +8,6 @@
 #include "catalog/Versions.h"
 #include "clients/ProductsAppIL.h"
 #include "pimdb/PIMDBInterface.h"
-#include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
@@ -58,19 +57,41 @@ bool QZMGlobalCommonUtils::isPatchApplied(const LocalizedProduct* languageSet) {
 
 std::string QZMGlobalCommonUtils::versionOnMachine(const ProductSessionData* row) {
   const BaseProduct& product = *row->baseProduct;
-  if (product.deploymentType == DeploymentType::ZV_PACKAGE) return packageOnMachine(product);
+  if (product.deploymentType == DeploymentType::ZV_PACKAGE) return packageOnMachine(product, "");
   return row->isInstalled ? product.version : "";
 }
 
-std::string QZMGlobalCommonUtils::packageOnMachine(const BaseProduct& product) {
+std::string QZMGlobalCommonUtils::packageOnMachine(const BaseProduct& product,
+                                                   const std::string& language) {
+  const std::string installed = installedPackage(product, language);
+  if (!installed.empty()) return installed;
   const std::vector<std::string> versions =
       PIMDBInterface(DB_READ_ONLY)
-          .versionsInstalledInLanguage(product.sapCode, "", product.platformId);
-  const auto version = std::ranges::find_if(versions, [&](const std::string& installed) {
-    return compareVersions(product.baseVersion, installed) <= 0 &&
-           compareVersions(installed, product.version) <= 0;
+          .versionsInstalledInLanguage(product.sapCode, language, product.platformId);
+  const auto patched = std::ranges::find_if(versions, [&](const std::string& version) {
+    return compareVersions(product.baseVersion, version) <= 0 &&
+           compareVersions(version, product.version) < 0;
   });
-  return version == versions.end() ? "" : *version;
+  return patched == versions.end() ? "" : *patched;
+}
+
+std::string QZMGlobalCommonUtils::installedPackage(const BaseProduct& product,
+                                                   const std::string& language) {
+  const PIMDBInterface database(DB_READ_ONLY);
+  if (database.isProductInstalledInLanguage(product.sapCode, product.version, product.platformId,
+                                            language)) {
+    return product.version;
+  }
+  std::vector<std::string> others =
+      database.versionsInstalledInLanguage(product.sapCode, "", product.platformId);
+  std::erase(others, product.version);  // it is there in another language
+  if (others.empty()) return "";
+  return versionStoodFor(others, product.version, productsContainer().nextPackageVersion(product));
+}
+
+bool QZMGlobalCommonUtils::isUnlistedPatchInstalled(const ProductSessionData* row) {
+  const BaseProduct& product = *row->baseProduct;
+  return row->isZVProduct() && compareVersions(product.version, installedPackage(product, "")) < 0;
 }
 
 bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
@@ -80,24 +101,19 @@ bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
     return false;
   }
   // A patch through "Setup" only takes the place of what "Setup" has installed.
-  if (row->isZVProduct() && productsContainer().patchInstalledForZVProduct(row) != nullptr) {
-    return false;
-  }
-  // If no version is known to be installed but the application exists, it belongs to a patch that
-  // the product list lacks.
-  return !versionOnMachine(row).empty() || !YELMUtils::FileUtils::PathExists(row->launchPath);
+  return !row->isZVProduct() || productsContainer().patchInstalledForZVProduct(row) == nullptr;
 }
 
 bool QZMGlobalCommonUtils::isNewerPatchInstalled(const ProductSessionData* row) {
   if (!row->isZVProduct()) return row->isPatchApplied;
+  if (isUnlistedPatchInstalled(row)) return true;
   const ProductSessionData* patch = productsContainer().patchInstalledForZVProduct(row);
   return patch != nullptr && !patch->isWorkflowActive();
 }
 
 const BaseProduct& QZMGlobalCommonUtils::productOnMachine(const ProductSessionData* row) {
-  const std::string version = row->installedVersion();
   const ProductSessionData* installed =
-      version.empty() ? nullptr : productsContainer().findRow({row->baseProduct->sapCode, version});
+      productsContainer().rowOfInstalled(row, row->installedVersion());
   return *(installed ? installed : row)->baseProduct;
 }
 

@@ -38,13 +38,23 @@ std::string getNonZorbProductInstalledDirectory(
 // be null. Never true for a "zvPackage", whose patches are versions of their own.
 bool isPatchApplied(const LocalizedProduct* languageSet);
 
-// Returns the installed version that the row is about: the row's own, or the earlier one that it
-// would patch. Empty when neither is installed. A "zvPackage" counts in any language, and is looked
-// up in the database, since "Setup" may have changed something after the row was resolved.
+// Returns the installed version that the row is about: the row's own, a later one that the
+// catalogue lacks, or the earlier one that the row would patch. Empty when none is installed. A
+// "zvPackage" counts in any language, and is looked up in the database, since "Setup" may have
+// changed something after the row was resolved.
 std::string versionOnMachine(const ProductSessionData* row);
-// Returns the installed version that this "zvPackage" is about: its own, or the earlier one that it
-// would patch. Empty when neither is installed for its platform, in any language.
-std::string packageOnMachine(const BaseProduct& product);
+// Returns the installed version that this "zvPackage" is about: the one that `installedPackage`
+// finds, or else the earlier one that it would patch. Empty when neither is installed for its
+// platform in this language. An empty language stands for any.
+std::string packageOnMachine(const BaseProduct& product, const std::string& language);
+// Returns the version because of which this "zvPackage" counts as installed for its platform: its
+// own in this language, where an empty one stands for any. Or a later one that the catalogue lacks,
+// in whatever language, since an install of this version would take its place. Empty when neither
+// is installed.
+std::string installedPackage(const BaseProduct& product, const std::string& language);
+// Whether a later version is installed, in any language, for which this row stands, since the
+// catalogue lacks that version. An install of the row's version would take its place.
+bool isUnlistedPatchInstalled(const ProductSessionData* row);
 // Whether the row still shows its version as installed, although that was removed meanwhile. False
 // when a newer patch has replaced the version.
 bool isVersionGone(const ProductSessionData* row);

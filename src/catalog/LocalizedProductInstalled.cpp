@@ -85,20 +85,19 @@ bool LocalizedProduct::isZVPackageInstalled(const std::string& language) {
   const BaseProduct& product = *baseProduct;
   installedVersions =
       database.versionsInstalledInLanguage(product.sapCode, language, product.platformId);
-  if (!database.isProductInstalledInLanguage(product.sapCode, product.version, product.platformId,
-                                             language)) {
-    return false;
-  }
+  const std::string version = QZMGlobalCommonUtils::installedPackage(product, language);
+  if (version.empty()) return false;
+  // The build number of a later version says nothing about this one's.
   installedBuildVersion =
-      database.getInstalledBuildVersion(product.sapCode, product.version, product.platformId);
+      version == product.version
+          ? database.getInstalledBuildVersion(product.sapCode, version, product.platformId)
+          : "";
   return true;
 }
 
 bool LocalizedProduct::isProductInstalledOnMachine(std::vector<std::string>& installedCodes) {
   if (packageType == DeploymentType::ZV_PACKAGE) {
-    return PIMDBInterface(DB_READ_ONLY)
-        .isProductInstalledInLanguage(baseProduct->sapCode, baseProduct->version,
-                                      baseProduct->platformId, "");
+    return !QZMGlobalCommonUtils::installedPackage(*baseProduct, "").empty();
   }
   if (hasInstallerCode()) {
     collect(productCode, additionalProductCodes, installedCodes,

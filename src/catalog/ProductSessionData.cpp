@@ -76,6 +76,12 @@ void ProductSessionData::addLocalizedProductInfoInSession(
   isInstalled = languageSet->isProductInstalledOnMachine(installLanguage(), installedCodes,
                                                          installedPackageCodes, &canBeUninstalled);
   isPatchApplied = isInstalled && QZMGlobalCommonUtils::isPatchApplied(languageSet);
+  unlistedVersion.clear();
+  if (isInstalled && isZVProduct()) {
+    const std::string version = QZMGlobalCommonUtils::installedPackage(
+        *baseProduct, baseProduct->installedLanguage(installLanguage()));
+    if (version != baseProduct->version) unlistedVersion = version;
+  }
   if (!isInstalled) isInstalledInSession = false;
 
   baseProduct->tutorialPage.clear();
@@ -149,6 +155,7 @@ bool ProductSessionData::isZVProduct() const {
 bool ProductSessionData::setProdModeInstalled() {
   productMode = ProductMode::INSTALLED;
   isInstalled = true;
+  unlistedVersion.clear();
   return true;
 }
 

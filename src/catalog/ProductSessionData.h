@@ -186,8 +186,9 @@ class ProductSessionData {
   // another language than the row's install language usually doesn't count.
   bool isOnMachine() const { return isProdInInstalledMode() || isProdInUpdateMode(); }
 
-  // Whether this very version is installed, and in the row's install language if the language
-  // matters. True also when the panel has installed it after the row was resolved.
+  // Whether this version is installed, and in the row's install language if the language matters.
+  // So is a later one for which the row stands (`unlistedVersion`). True also when the panel has
+  // installed the version after the row was resolved.
   bool isVersionThere() const { return isInstalled || isInstalledInSession; }
 
   // Versions
@@ -265,9 +266,9 @@ class ProductSessionData {
   // Returns the product code and the version, by which `ProductsContainer::findRow` finds the row.
   ProductKey key() const { return {baseProduct->sapCode, baseProduct->version}; }
 
-  // Returns the row's own version, even if it isn't installed. But if the row offers a patch,
-  // returns the installed version that the patch would change, or an empty text if that was removed
-  // meanwhile.
+  // Returns the row's own version, even if it isn't installed. But if the row stands for a later
+  // one (`unlistedVersion`), returns that. And if the row offers a patch, returns the installed
+  // version that the patch would change, or an empty text if that was removed meanwhile.
   std::string installedVersion() const;
   // Returns the installed older versions that an install of this one removes. They follow from the
   // catalogue and from what the user has answered so far. All code that needs to know them asks
@@ -460,9 +461,12 @@ class ProductSessionData {
   std::string highestNewerVersion;
   // Whether this version is installed in the row's install language. For a product whose language
   // doesn't matter, such as a "zvPackage" with one language set for all languages, an install in
-  // any language counts. Set when the row is resolved, and when the panel has installed or removed
-  // the version.
+  // any language counts. A later version counts, too, if the row stands for it (`unlistedVersion`).
+  // Set when the row is resolved, and when the panel has installed or removed the version.
   bool isInstalled = false;
+  // A later version than the row's own, if that is installed but missing in the catalogue. The row
+  // of the next lower one then stands for it, since "Setup" has only one of them there at a time.
+  std::string unlistedVersion;
   // Whether the interface layer has patched the installed product. Never true for a "zvPackage".
   bool isPatchApplied = false;
   // Whether the user can choose this version from the menu of older versions. Set whenever the list

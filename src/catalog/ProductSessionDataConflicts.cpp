@@ -21,8 +21,7 @@ void add(const ProductSessionData* row, Apps& apps) {
 
 // Returns the row of the installed version that this row updates.
 const ProductSessionData* updatedVersion(const ProductSessionData* row) {
-  return productsContainer().getProdSessionForContext(row->baseProduct->sapCode + "_" +
-                                                      row->zvUpdatedVersion);
+  return productsContainer().rowOfInstalled(row, row->zvUpdatedVersion);
 }
 
 void addWithDependencies(const ProductSessionData* row, Apps& apps) {
@@ -36,9 +35,7 @@ void addWithDependencies(const ProductSessionData* row, Apps& apps) {
 }
 
 const ProductSessionData* installedRow(const ProductSessionData* row) {
-  const std::string version = row->installedVersion();
-  return version.empty() ? nullptr
-                         : productsContainer().findRow({row->baseProduct->sapCode, version});
+  return productsContainer().rowOfInstalled(row, row->installedVersion());
 }
 
 void addForUninstall(const ProductSessionData* row, Apps& apps) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
@@ -8,7 +9,6 @@
 #include "global/FeatureSwitches.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "pimdb/PIMDBInterface.h"
 #include "ui/BaseProdViewMode.h"
 #include "yelmutils/Log.h"
 
@@ -90,9 +90,7 @@ void ProductSessionData::initPatchMode() {
 }
 
 bool ProductSessionData::isPatchOrVersionInstalled() const {
-  return PIMDBInterface(DB_READ_ONLY)
-             .isProductInstalledInLanguage(baseProduct->sapCode, baseProduct->version,
-                                           baseProduct->platformId, "") ||
+  return !QZMGlobalCommonUtils::installedPackage(*baseProduct, "").empty() ||
          productsContainer().patchInstalledForZVProduct(this) != nullptr;
 }
 

@@ -117,9 +117,10 @@ bool ProductSessionData::isZVProductAnUpdate() {
 }
 
 std::string ProductSessionData::installedVersion() const {
-  return isProdInUpdateMode() && !isInstalled
-             ? productsContainer().getInstalledVersionForZVProduct(this)
-             : baseProduct->version;
+  if (isProdInUpdateMode() && !isInstalled) {
+    return productsContainer().getInstalledVersionForZVProduct(this);
+  }
+  return isInstalled && !unlistedVersion.empty() ? unlistedVersion : baseProduct->version;
 }
 
 bool ProductSessionData::buildVersionUpdateApplicableForZVProduct() const {

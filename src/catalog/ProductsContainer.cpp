@@ -275,8 +275,9 @@ int ProductsContainer::getInstalledProductInfo(
     const std::lock_guard lock(modelLock());
     for (auto row = rowsByProduct.lower_bound({sapCode, ""});
          row != rowsByProduct.end() && row->first.first == sapCode; ++row) {
-      queries.emplace_back(row->second->baseProduct->getInstallQuery(),
-                           row->second->isWorkflowActive());
+      const BaseProduct& product = *row->second->baseProduct;
+      queries.emplace_back(product.getInstallQuery(), row->second->isWorkflowActive());
+      queries.back().first.nextVersion = nextPackageVersion(product);
     }
   }
   const std::size_t before = records.size();

@@ -146,8 +146,9 @@ class ProductsContainer {
   // as this row's, such as another patch. The session may have failed, and wait for the user to try
   // again. Null when there is none.
   SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
-  // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
-  // it patches. Empty when neither is installed in the row's install language. Asks the database.
+  // Returns the installed version that a "zvPackage" row is about: its own, a later one that the
+  // catalogue lacks, or the earlier one that it patches. Empty when none is installed in the row's
+  // install language. Asks the database.
   // To find an install in any language, call `versionOnMachine`.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
   // Returns rows, in spite of the name: this one and, for a "zvPackage", those of all other
@@ -157,9 +158,16 @@ class ProductsContainer {
   // other versions with the same base version: the base version itself and its patches.
   void leaveOut(const std::vector<ProductSessionData*>& versions,
                 std::vector<ProductSessionData*>& rows) const;
-  // Returns the row of the installed version that the patch in this row would change: its base
-  // version, or an earlier patch of that. Null when the row offers no patch, or when the catalogue
-  // no longer has the installed version.
+  // Returns the row that stands for the installed version of this row's product: the version's own
+  // or, if the catalogue lacks it, that of the next lower version for "Setup" with the same first
+  // number. Null when there is neither.
+  ProductSessionData* rowOfInstalled(const ProductSessionData* row,
+                                     const std::string& version) const;
+  // Returns the next later version of the product that the catalogue has for "Setup" and for this
+  // build's platform. Empty when there is none. Any thread may ask.
+  std::string nextPackageVersion(const BaseProduct& product) const;
+  // Returns the row that stands for the installed version which the patch in this row would change.
+  // Null when the row offers no patch, or when no row stands for that version.
   ProductSessionData* updatedVersionOf(const ProductSessionData* row) const;
   // Whether the version that the row is about is being removed. The removal may be shown in another
   // row: that of a version with the same base version.
@@ -207,9 +215,9 @@ class ProductsContainer {
   // Returns the row of the highest version that is offered to users who have this row's version
   // installed. Null when there is none.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
-  // Whether this row stands for an installed version, which is usually the row's own. An installed
-  // version that the catalogue no longer has is without a row of its own. The row of its newest
-  // patch stands for it.
+  // Whether this row stands for an installed version, which is usually the row's own. If the
+  // catalogue has neither that nor an earlier one (`rowOfInstalled`), the row of its newest patch
+  // stands for it.
   bool isOfInstalledVersion(const ProductSessionData* row) const;
   // Whether the other row is a newer patch of this row's version.
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;

@@ -1,6 +1,9 @@
 #include <algorithm>
+#include <mutex>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
+#include "catalog/ModelLock.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "catalog/Versions.h"
@@ -15,6 +18,15 @@ namespace {
 
 bool isZVPackage(const ProductSessionData* row) {
   return row->baseProduct->deploymentType == DeploymentType::ZV_PACKAGE;
+}
+
+// Whether "Setup" can install the row's version for this platform.
+bool hasPackageFor(const ProductSessionData* row, const std::string& platform) {
+  const auto familyOf = PIMDBInterface::platformToProcessorFamilyEnum;
+  return std::ranges::any_of(row->candidateProducts, [&](const auto& build) {
+    return build->deploymentType == DeploymentType::ZV_PACKAGE &&
+           familyOf(build->platformId) == familyOf(platform);
+  });
 }
 
 bool haveSameBase(const ProductSessionData* a, const ProductSessionData* b) {
@@ -69,7 +81,32 @@ void ProductsContainer::leaveOut(const Rows& versions, Rows& rows) const {
 
 ProductSessionData* ProductsContainer::updatedVersionOf(const ProductSessionData* row) const {
   const bool isPatch = row->isZVProduct() && row->isProdInUpdateMode() && !row->isInstalled;
-  return isPatch ? findRow({row->baseProduct->sapCode, row->zvUpdatedVersion}) : nullptr;
+  return isPatch ? rowOfInstalled(row, row->zvUpdatedVersion) : nullptr;
+}
+
+std::string ProductsContainer::nextPackageVersion(const BaseProduct& product) const {
+  const std::lock_guard lock(modelLock());
+  std::string next;
+  const auto versions = rowsBySapCode.find(product.sapCode);
+  if (versions == rowsBySapCode.end()) return next;
+  for (const ProductSessionData* row : versions->second) {
+    if (compareVersions(row->baseProduct->version, product.version) <= 0) break;
+    if (hasPackageFor(row, product.platformId)) next = row->baseProduct->version;
+  }
+  return next;
+}
+
+ProductSessionData* ProductsContainer::rowOfInstalled(const ProductSessionData* row,
+                                                      const std::string& version) const {
+  const Rows& versions = versionsOf(row);
+  const auto found = std::ranges::find_if(versions, [&](const ProductSessionData* other) {
+    const BaseProduct& product = *other->baseProduct;
+    return product.version == version ||
+           (isZVPackage(other) && !QZMGlobalCommonUtils::versionStoodFor(
+                                       {version}, product.version, nextPackageVersion(product))
+                                       .empty());
+  });
+  return found == versions.end() ? nullptr : *found;
 }
 
 bool ProductsContainer::isBeingRemoved(const ProductSessionData* row) const {
@@ -106,9 +143,7 @@ ProductSessionData* ProductsContainer::patchInstalledForZVProduct(
     const BaseProduct& product = *other->baseProduct;
     if (isZVPackage(other) && haveSameBase(row, other) &&
         compareVersions(row->baseProduct->version, product.version) < 0 &&
-        PIMDBInterface(DB_READ_ONLY)
-            .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId,
-                                          "")) {
+        !QZMGlobalCommonUtils::installedPackage(product, "").empty()) {
       return other;
     }
   }
@@ -133,16 +168,8 @@ std::string ProductsContainer::getInstalledVersionForZVProduct(
     const ProductSessionData* row) const {
   const BaseProduct& product = *row->baseProduct;
   // The row was resolved for the same language.
-  const std::string language = product.installedLanguage(row->installLanguage());
-  for (const std::string& version :
-       PIMDBInterface(DB_READ_ONLY)
-           .versionsInstalledInLanguage(product.sapCode, language, product.platformId)) {
-    if (compareVersions(product.baseVersion, version) <= 0 &&
-        compareVersions(version, product.version) <= 0) {
-      return version;
-    }
-  }
-  return "";
+  return QZMGlobalCommonUtils::packageOnMachine(product,
+                                                product.installedLanguage(row->installLanguage()));
 }
 
 ProductSessionData* ProductsContainer::getHighestAvailablePatchVersion(

@@ -251,7 +251,7 @@ bool ProductsContainer::isOfInstalledVersion(const ProductSessionData* row) cons
   if (row->isInstalled || !row->isProdInUpdateMode()) return row->isOnMachine();
   const ProductSessionData* updated = updatedVersionOf(row);
   if (updated != nullptr && updated->isInstalled) return false;
-  // The catalogue no longer has the installed version. The row of its newest patch represents it.
+  // The catalogue has only patches of the installed version. The newest one's row represents it.
   return row == *std::ranges::find_if(versionsOf(row), [row](const ProductSessionData* other) {
            return other->isProdInUpdateMode() && other->zvUpdatedVersion == row->zvUpdatedVersion;
          });

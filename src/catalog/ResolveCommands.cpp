@@ -30,12 +30,14 @@ bool canBeResolved(const ProductSessionData* row, bool forceResolve) {
 // it takes the user back from.
 bool replacesInstalledVersion(const ProductSessionData* row, const BaseProduct& build) {
   if (build.deploymentType != DeploymentType::ZV_PACKAGE) return false;
-  if (!QZMGlobalCommonUtils::packageOnMachine(build).empty()) return true;
-  const PIMDBInterface database(DB_READ_ONLY);
-  return std::ranges::any_of(productsContainer().buildsOf(row), [&](const auto* other) {
-    return database.isProductInstalledInLanguage(build.sapCode, other->baseProduct->version,
-                                                 build.platformId, "");
-  });
+  if (!QZMGlobalCommonUtils::packageOnMachine(build, "").empty()) return true;
+  const std::vector<ProductSessionData*> others = productsContainer().buildsOf(row);
+  return std::ranges::any_of(
+      PIMDBInterface(DB_READ_ONLY).versionsInstalledInLanguage(build.sapCode, "", build.platformId),
+      [&](const std::string& version) {
+        const auto* installed = productsContainer().rowOfInstalled(row, version);
+        return std::ranges::find(others, installed) != others.end();
+      });
 }
 
 // Returns the build that the row uses when none is installed: the first one, unless another one
@@ -44,6 +46,7 @@ bool replacesInstalledVersion(const ProductSessionData* row, const BaseProduct& 
 // component's installed version.
 const BaseProduct* preferredBuild(const ProductSessionData* row, const std::string& language) {
   const auto& builds = row->candidateProducts;
+  if (builds.size() == 1) return builds.front().get();
   const auto preferred = std::ranges::find_if(builds, [&](const auto& build) {
     return !row->isInternalSharedComponent() &&
            build->getLanguageSet(build->getBestLanguage(language)) != nullptr &&

@@ -15,6 +15,13 @@ std::vector<int> GetUpdateVersionAsArray(const std::string& version);
 // "1.0" is lower than "1.0.0", and an empty version counts as "0".
 int CompareUpdateNumericalVersion(const std::string& a, const std::string& b);
 
+// Returns the installed version for which the list's row of `version` stands: its own or, since the
+// list has no row for that, a later one with the same first number. "Setup" has only one of those
+// there at a time. `next` is the next later version with a row, or empty. Returns an empty text if
+// the row stands for none of the `installed` versions.
+std::string versionStoodFor(const std::vector<std::string>& installed, const std::string& version,
+                            const std::string& next);
+
 }  // namespace QZMGlobalCommonUtils
 
 // Returns -1 when `a` is the lower version, 1 when it is the higher one, and 0 when both are equal.

@@ -30,10 +30,12 @@ constexpr char kComponent[] = "InitializeProductSessionCommand";
 // --- Installs ---
 
 // Resolves the row again if it is out of date: the user may have chosen another language since, or
-// may have removed the version without the panel.
+// may have removed the version without the panel. Or another program has installed a later one,
+// which the row stands for.
 void bringUpToDate(ProductSessionData* row) {
   if (row->isWorkflowActive()) return;
-  if (row->chosenLanguage() != row->installLanguage() || QZMGlobalCommonUtils::isVersionGone(row)) {
+  if (row->chosenLanguage() != row->installLanguage() || QZMGlobalCommonUtils::isVersionGone(row) ||
+      (!row->isVersionThere() && QZMGlobalCommonUtils::isUnlistedPatchInstalled(row))) {
     QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
   }
 }
@@ -76,8 +78,10 @@ std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row,
                                                   const InstallRequest& request) {
   row->takeInstallLocation();
   auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW, request);
+  // What the catalogue has last isn't the latest version where a patch is installed that it lacks.
   session->isPreviousVersionInstall =
-      !row->isEOLProduct() && (row->isOfferedAsPreviousVersion || request.mayUndoPatch);
+      QZMGlobalCommonUtils::isUnlistedPatchInstalled(row) ||
+      (!row->isEOLProduct() && (row->isOfferedAsPreviousVersion || request.mayUndoPatch));
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
   return session;
 }

@@ -1,13 +1,13 @@
 #include <algorithm>
 #include <utility>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
-#include "pimdb/PIMDBInterface.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SingleProductSession.h"
 #include "sessions/ZVProductSessionStateManager.h"
@@ -229,8 +229,7 @@ bool ZVProductSessionStateManager::checkForFallbackToNextBuild(SingleProductSess
   const ProductSessionData* row = session->row();
   const BaseProduct& product = *row->baseProduct;
   const FeatureContainer& features = findProxy<GlobalDataProxy>()->featureContainer;
-  if (PIMDBInterface(DB_READ_ONLY)
-          .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId, "") ||
+  if (!QZMGlobalCommonUtils::installedPackage(product, "").empty() ||
       !productsContainer().getInstalledVersionForZVProduct(row).empty() ||  // an earlier patch
       (session->isPreviousVersionInstall &&
        productsContainer().patchInstalledForZVProduct(row) != nullptr) ||

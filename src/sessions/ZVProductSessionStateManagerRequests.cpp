@@ -1,3 +1,4 @@
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
@@ -69,11 +70,15 @@ bool addDependencies(const XmlElement& product, const ProductSessionData& row) {
                 key.first.c_str(), key.second.c_str());
       return false;
     }
+    // A later version that the catalogue lacks stays, and its build number isn't known.
+    const bool isUnlisted = QZMGlobalCommonUtils::isUnlistedPatchInstalled(needed);
     const XmlElement dependency = dependencies.add("Dependency");
     dependency.add("SAPCode", key.first);
-    dependency.add("CodexVersion", key.second);
+    dependency.add("CodexVersion",
+                   isUnlisted ? QZMGlobalCommonUtils::versionOnMachine(needed) : key.second);
     dependency.add("Platform", needed->baseProduct->platformId);
-    addUnlessEmpty(dependency, "BuildVersion", needed->baseProduct->productVersion);
+    addUnlessEmpty(dependency, "BuildVersion",
+                   isUnlisted ? "" : needed->baseProduct->productVersion);
   }
   return true;
 }
@@ -98,15 +103,21 @@ bool addInstall(SingleProductSession* session, const XmlElement& product,
   return addDependencies(product, row);
 }
 
+// Returns the installed version that the row is about. The database may no longer have it, such as
+// after a removal that has failed halfway. Then it is the version that was found last.
+std::string versionToRemove(const ProductSessionData& row) {
+  const std::string version = QZMGlobalCommonUtils::versionOnMachine(&row);
+  if (!version.empty()) return version;
+  return row.isProdInUpdateMode() && !row.isInstalled ? row.zvUpdatedVersion
+                                                      : row.installedVersion();
+}
+
 void addUninstall(SingleProductSession* session, const XmlElement& product,
                   const XmlElement& request) {
   const ProductSessionData& row = *session->row();
   request.add("DeleteUserPreferences", session->keepUserPreferences ? "false" : "true");
   addUnlessEmpty(request, "ConflictXML", session->getConflicingProcessInstallParamValue());
-  // A row that offers an update is about the version that is installed.
-  product.add("CodexVersion", row.isProdInUpdateMode()
-                                  ? productsContainer().getInstalledVersionForZVProduct(&row)
-                                  : row.baseProduct->version);
+  product.add("CodexVersion", versionToRemove(row));
   product.add("Platform", row.baseProduct->platformId);
 }
 

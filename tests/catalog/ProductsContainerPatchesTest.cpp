@@ -1,3 +1,4 @@
+#include "catalog/Versions.h"
 #include "sessions/SingleProductSession.h"
 #include "tests/catalog/ResolveFixture.h"
 
@@ -56,7 +57,9 @@ TEST_F(ProductsContainerPatchesTest, TheDatabaseKnowsWhichVersionIsThere) {
       {{"20.1", "21.0"}, "21.0", "", "21.0"},
       {{"20.1", "20.2"}, "20.0", "20.2", ""},
       {{"20.0", "19.9"}, "20.1", "", "20.0"},
-      {{"20.3"}, "20.0", "", ""},
+      {{"20.3"}, "20.0", "20.2", ""},  // the catalogue has no "zvPackage" of it
+      {{"20.3"}, "20.2", "", "20.3"},
+      {{"22.0"}, "21.0", "", ""},
   };
   for (const auto& [installed, name, newerPatch, installedVersion] : cases) {
     SCOPED_TRACE(testing::PrintToString(installed) + " for " + name);
@@ -75,6 +78,52 @@ TEST_F(ProductsContainerPatchesTest, AVersionMayBeThereInAnotherLanguageOnly) {
   }
   EXPECT_EQ(rows.patchInstalledForZVProduct(version("20.0")), version("20.1"));
   EXPECT_EQ(rows.getInstalledVersionForZVProduct(version("20.1")), "");
+}
+
+// "Setup" has installed a version that the catalogue lacks, such as a patch that the maker has
+// withdrawn.
+TEST_F(ProductsContainerPatchesTest, ARowStandsForALaterVersionThatTheCatalogueLacks) {
+  const struct {
+    const char* description;
+    std::vector<const char*> listed;  // patches of 1.0, and the next version 2.0
+    const char* installed;
+    const char* row;  // stands for the installed version
+  } cases[] = {
+      {"only the base version is left", {"1.0"}, "1.1", "1.0"},
+      {"there is a later patch", {"1.0", "1.2"}, "1.1", "1.0"},
+      {"there is an earlier patch", {"1.0", "1.1"}, "1.2", "1.1"},
+      {"there are only later ones", {"1.2", "1.3"}, "1.1", "1.3"},
+      {"it is listed", {"1.0", "1.1"}, "1.1", "1.1"},
+  };
+  for (const auto& [description, listed, installed, name] : cases) {
+    SCOPED_TRACE(description);
+    rows.resetProductData();
+    std::string products = package("PLAY", "2.0", "2.0", {{"updateVersion", "1.0-1.9"}});
+    for (const char* version : listed) products += package("PLAY", version, "1.0");
+    read(products);
+    const std::string folder = installPackage("PLAY", installed);
+    resolveAll();
+
+    std::vector<ProductSessionData*> there;
+    rows.getInstalledProdSessions(there);
+    ASSERT_THAT(there, testing::ElementsAre(&row("PLAY", name)));
+    EXPECT_EQ(there[0]->installedVersion(), installed);
+    EXPECT_TRUE(there[0]->isOnMachine());
+    EXPECT_EQ(there[0]->launchPath, folder + "/App");
+    for (const char* version : listed) {
+      const ProductSessionData& other = row("PLAY", version);
+      EXPECT_EQ(other.isProdInUpdateMode(), compareVersions(installed, version) < 0) << version;
+      EXPECT_FALSE(other.isMissing()) << version;
+      EXPECT_FALSE(other.hasPredecessor()) << version;
+    }
+    EXPECT_TRUE(row("PLAY", "2.0").hasPredecessor());
+    std::vector<BaseProduct::InstalledProdInfo> records;
+    rows.getInstalledProductInfo("PLAY", records);
+    EXPECT_EQ(std::ranges::count(records, folder + "/App",
+                                 &BaseProduct::InstalledProdInfo::appLaunchPath),
+              there[0]->isInstalled ? 1 : 0);
+    std::filesystem::remove_all(folder);
+  }
 }
 
 TEST_F(ProductsContainerPatchesTest, OnePatchOfAVersionIsInstalledAtATime) {

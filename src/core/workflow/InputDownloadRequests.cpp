@@ -111,8 +111,8 @@ ProductSessionData* findPatchedRow(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (row == nullptr || request.productVersion.empty() || row->isEOLProduct()) return nullptr;
   // A client that was launched to install one product has no list that could offer the version.
-  const bool isOffered =
-      row->isOfferedAsPreviousVersion || (isProductInstallMode() && row->isZVProduct());
+  const bool isOffered = row->isOfferedAsPreviousVersion ||
+                         (isProductInstallMode() && row->isZVProduct() && !row->isInstalled);
   const bool isPatched = isOffered && QZMGlobalCommonUtils::isNewerPatchInstalled(row);
   return isPatched && !isToBeOpened(request) ? row : nullptr;
 }
@@ -187,7 +187,7 @@ ProductSessionData* findRowToRemove(const QZMInputParams& request) {
   ProductSessionData* row = findRow(request);
   if (row == nullptr || row->isOnMachine()) return row;
   const std::string version = QZMGlobalCommonUtils::versionOnMachine(row);
-  return version.empty() ? row : productsContainer().findRow({row->baseProduct->sapCode, version});
+  return version.empty() ? row : productsContainer().rowOfInstalled(row, version);
 }
 
 // Starts the removal that the request asks for, and sets `startedContext` to its row's context. If
