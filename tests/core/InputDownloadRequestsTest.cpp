@@ -229,6 +229,37 @@ TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
   }
 }
 
+// A removal goes first. But one that has failed may wait for the user for hours.
+TEST_F(InputDownloadRequestsTest, OpensWhatAFailedRemovalHasLeft) {
+  panel.host.answer("GetActionsForId", "<actions><action name='Launch'>true</action></actions>");
+  const struct {
+    const char* sapCode;
+    ProductViewMode view;  // of the row, whose version is being removed
+    bool isThere = true;
+    const char* actionList = "open";
+    bool isStarted = false;
+  } cases[] = {
+      {.sapCode = "GOES_ON", .view = ProductViewMode::PROGRESS},
+      {.sapCode = "HAS_FAILED", .view = ProductViewMode::ERROR, .isStarted = true},
+      {.sapCode = "GONE_SINCE", .view = ProductViewMode::ERROR, .isThere = false},
+      {.sapCode = "NOT_TO_BE_OPENED", .view = ProductViewMode::ERROR, .actionList = ""},
+  };
+  for (const auto& [sapCode, view, isThere, actionList, isStarted] : cases) {
+    ProductSessionData* row = panel.addRow(sapCode, "1.0", DeploymentType::ZV_PACKAGE);
+    const RowClaim removal(row->workers, RowWork::REMOVAL);
+    row->isInstalled = true;
+    row->setCurrentProdViewMode(view);
+    if (isThere) test::installProduct(panel.machine, sapCode, "1.0");
+    started.clear();
+    requests.clear();
+    request("Install", sapCode, "1.0");
+    requests.back().actionList = actionList;
+    process();
+    EXPECT_EQ(started.size(), isStarted) << sapCode;
+    EXPECT_NE(requests.size(), isStarted) << sapCode;
+  }
+}
+
 TEST_F(InputDownloadRequestsTest, DropsWhatNobodyKnows) {
   const ProductSessionData* row = panel.addRow("AAAA", "1.0");
   request("Install", "FILM", "1.0");

@@ -7,6 +7,7 @@ namespace {
 
 using testing::Contains;
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 constexpr char kDownloadManager[] = "ZORB";
 constexpr char kSetup[] = "zvPackage";
@@ -97,6 +98,21 @@ TEST_P(PatchedVersion, IsOpenedForAProgramThatWantsTheVersion) {
   EXPECT_EQ(desktop.state.dialog.get(), "");
   EXPECT_THAT(logged("Launched product - "), ElementsAre("DRAW " + kPatchVersion)) << story();
   EXPECT_EQ(changes(), before);
+}
+
+TEST_P(PatchedVersion, IsOpenedForAProgramAsSoonAsItsRemovalHasFailed) {
+  const test::Fault failure{"", kPatched, test::failure("zvpimUnInstallProduct", FAILED, 104)};
+  cause(isOfSetup() ? failure : test::Fault{.name = "", .row = kPatched, .installerError = 30});
+  click(kPatched, "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  request("1.0", "open");
+  EXPECT_THAT(logged("Launched product - "), IsEmpty()) << "it may soon be gone";
+  host::answerDialog(desktop, "primary");
+  EXPECT_TRUE(waitUntil([this] { return logged("Launched product - ").size() == 1; })) << story();
+  EXPECT_TRUE(waitForMode(kPatched, "error")) << story();
+  request("1.0", "open");
+  EXPECT_TRUE(waitUntil([this] { return logged("Launched product - ").size() == 2; })) << story();
+  EXPECT_EQ(shown(kPatched, "mode"), "error") << "the user hasn't seen it yet";
 }
 
 TEST_P(PatchedVersion, GoesForTheVersionThatAProgramNamesIfTheUserAgrees) {

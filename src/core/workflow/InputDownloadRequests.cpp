@@ -142,6 +142,23 @@ bool isBeingUndone(const ProductSessionData* row, const QZMInputParams& request)
   });
 }
 
+// Whether the row's version is still there, since its removal has failed. The error is shown in the
+// row of the version or in that of a patch of it.
+bool hasSurvivedRemoval(const ProductSessionData* row) {
+  const auto isFailedRemoval = [](const ProductSessionData* build) {
+    return build->isUninstallStarted() && build->isErrorShown();
+  };
+  return std::ranges::any_of(productsContainer().buildsOf(row), isFailedRemoval) &&
+         row->isVersionThere() && !QZMGlobalCommonUtils::isVersionGone(row);
+}
+
+// Whether the request has to wait for the end of a removal. While the error of a failed one is
+// shown, that can take hours, but the product can be opened.
+bool mustAwaitRemoval(const ProductSessionData* row, const QZMInputParams& request) {
+  return productsContainer().isBeingRemoved(row) &&
+         !(hasSurvivedRemoval(row) && isToBeOpened(request));
+}
+
 // Whether the installed version is being updated. It can't be removed before that has ended.
 bool isBeingUpdated(const ProductSessionData* row) {
   return std::ranges::any_of(productsContainer().buildsOf(row), isOnItsWay) &&
@@ -155,7 +172,7 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* patched = findPatchedRow(request);
   ProductSessionData* row = patched != nullptr ? patched : findRow(request);
   if (row != nullptr &&
-      (productsContainer().isBeingRemoved(row) || isBeingUndone(row, request) ||
+      (mustAwaitRemoval(row, request) || isBeingUndone(row, request) ||
        (!row->isVersionThere() && (isAnyBeingFreed(row) || isBaseOnItsWay(row))))) {
     waitingRequests().push_back(request);
     waitingRequests().back().isUnlisted = false;
