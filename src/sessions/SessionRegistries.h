@@ -153,8 +153,8 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
   void resetProxyData();
 
   // Each "update all" that is running: it has been clicked, and hasn't started all its sessions
-  // yet. There are several of one kind if the user has clicked again meanwhile. `UpdateAllCommand`
-  // adds and removes them, and a reset of all data removes them all.
+  // yet. There are two of one kind only for the moment in which the user goes back from a dialog.
+  // `UpdateAllCommand` adds and removes them, and a reset of all data removes them all.
   std::vector<std::unique_ptr<UpdateAllSessionData>> updateAllRuns;
 
  private:

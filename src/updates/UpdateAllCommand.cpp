@@ -46,6 +46,13 @@ auto& openRuns() {
   return findProxy<AllSessionsDataProxy>()->updateAllRuns;
 }
 
+// Whether an "update all" of this kind has begun, and waits for the user's answer to a dialog.
+bool isRunning(bool isCurrentVersion) {
+  return std::ranges::any_of(openRuns(), [isCurrentVersion](const auto& open) {
+    return open->isCurrentVersion == isCurrentVersion;
+  });
+}
+
 void setActive(const UpdateAllSessionData& run, bool isActive) {
   auto& sessions = *findProxy<AllSessionsDataProxy>();
   if (run.isCurrentVersion) {
@@ -234,11 +241,7 @@ bool UpdateAllCommand::isOpen(const UpdateAllSessionData* run) {
 }
 
 void UpdateAllCommand::endRun(UpdateAllSessionData* run) {
-  // If the user has clicked twice, another "update all" of this kind may still wait for an answer.
-  const bool isLast = std::ranges::none_of(openRuns(), [run](const auto& open) {
-    return open.get() != run && open->isCurrentVersion == run->isCurrentVersion;
-  });
-  if (isLast) setActive(*run, false);
+  setActive(*run, false);
   refreshList();
   forget(run);
   managerServices().getContainerBL()->enableSignOut();
@@ -257,6 +260,7 @@ void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallV
     endRun(blocked->updateAllData);  // there is no dialog to go back to
     return;
   }
+  if (blocked == nullptr && isRunning(true)) return;  // the user has clicked twice
   managerServices().getContainerBL()->disableSignOut();
   UpdateAllSessionData* run = beginRun(true);
   // The user has gone back from the dialog about a product that can't be updated. The next dialog
@@ -303,6 +307,7 @@ void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(UpdateAllSessionD
 }
 
 void UpdateAllCommand::handleUpdatePreviousVersionProducts() {
+  if (isRunning(false)) return;  // the user has clicked twice
   UpdateAllSessionData* run = beginRun(false);
   if (!acquireRights()) {
     endRun(run);

@@ -27,7 +27,7 @@ class UpdateAllCommand : public BaseCommand {
   void handleUpdateAllAdvOptionsClicked();
 
   // Begins an "update all", for the current versions or for the previous ones, and returns its
-  // record. Another one of the same kind may be running. `AllSessionsDataProxy` owns the record.
+  // record. `AllSessionsDataProxy` owns the record.
   UpdateAllSessionData* beginRun(bool isCurrentVersion);
   // Whether the "update all" still goes on. The answer to a question may come after its end.
   static bool isOpen(const UpdateAllSessionData* run);

@@ -105,6 +105,23 @@ TEST_F(UpdatesOfAll, RemovesNoOlderVersionThatTheUserKeeps) {
   }
 }
 
+TEST_F(UpdatesOfAll, AsksOnceThoughTheUserClicksTwice) {
+  start(versions("DRAW"));
+  for (int i = 0; i < 2; ++i) click("", kCurrentVersions);
+  ASSERT_EQ(waitForDialog(), kOptions) << story();
+  host::answerDialog(desktop, "secondary");
+  ASSERT_TRUE(waitForRest()) << "another dialog is open";
+
+  click("", kCurrentVersions);
+  ASSERT_EQ(waitForDialog(), kOptions) << story();
+  desktop.closeView();
+  desktop.openView();
+  click("", kCurrentVersions);
+  EXPECT_EQ(waitForDialog(), kOptions) << "nobody has answered in the first window";
+  host::answerDialog(desktop, "secondary");
+  EXPECT_TRUE(waitForRest());
+}
+
 // A product of the current group may be listed among the previous versions.
 TEST_F(UpdatesOfAll, AsksForEachPreviousVersionThatIsToGo) {
   start(versions("DRAW", {{"showInNewApps", "false"}}));

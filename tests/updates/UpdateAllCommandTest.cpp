@@ -326,6 +326,18 @@ TEST_F(UpdateAllCommandTest, OneQuestionNamesWhatIsInTheWayOfAll) {
   EXPECT_THAT(panel.host.messageNames(), Not(Contains("DisableSignOut")));
 }
 
+TEST_F(UpdateAllCommandTest, ASecondClickAsksNothingMore) {
+  add("DRAW", "update");
+  add("FILM", "update old");
+  service.isDrawRunning = true;
+  for (const char* name : {kCurrentVersions, kPreviousVersions}) {
+    for (int i = 0; i < 2; ++i) test::send(name);
+    ASSERT_NE(panel.dialog(), nullptr) << name;
+    panel.answerDialog("secondary");
+    expectOver();
+  }
+}
+
 // The user may start an install while a dialog is open.
 TEST_F(UpdateAllCommandTest, WhatIsUnderWayGoesOnUndisturbed) {
   ProductSessionData* rows[] = {add("DRAW", "update old busy"), add("FILM", "update old"),
