@@ -30,6 +30,12 @@ class ChangeOfUser : public test::UsedPanel {
     desktop.signIn(user);
     ASSERT_TRUE(waitForRuns(runs + 1)) << story();
   }
+  void announceVersion() {
+    tell("vorq.apps.BL.checkAndTriggerAppsNotification",
+         "<notifications><notification><sub-type>action.new.product.version</sub-type><payload>"
+         "{\"filter-info\":{\"additional-info\":{\"start-timestamp\":\"9000000000000\"}}}"
+         "</payload></notification></notifications>");
+  }
   // Returns all that the panel has sent since the last user signed out.
   std::vector<std::string> sent() const {
     std::vector<std::string> texts;
@@ -86,6 +92,26 @@ TEST_F(ChangeOfUser, ShowsHimNoErrorOfHerRun) {
   host::report(desktop, session, "GenericFatalError");
   tell("SignedOut", "<data/>");
   EXPECT_EQ(desktop.state.globalError.get(), "");
+}
+
+// The client renews Ann's sign-in while she signs out. The maker announces a new version before Ben
+// signs in.
+TEST_F(ChangeOfUser, BringsHimHisListThoughHerSignInWasRenewedTooLate) {
+  ben.catalogue = "<channels>" + test::channel("qzm", test::product("FILM", "1.0")) + "</channels>";
+  host::chooseCategory(desktop, "Photo");
+  ASSERT_TRUE(waitUntil([this] { return storedFor(ann).find("Photo") != std::string::npos; }));
+  desktop.ask("SigningOut", "<xmlData><explicit>1</explicit></xmlData>");
+  desktop.ask("SignInComplete", "<data/>");
+  tell("SignedOut", "<data/>");
+  announceVersion();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(logged("Apps Loaded.").size(), 1u) << "for nobody";
+
+  desktop.openView();
+  desktop.signIn("Ben");
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  EXPECT_THAT(rows(), ElementsAre("FILM_1.0 install"));
+  EXPECT_THAT(storedFor(ben), Not(HasSubstr("Photo")));
 }
 
 constexpr char kAskForFolder[] =
@@ -230,10 +256,7 @@ class ExpiredAtTheStart : public ChangeOfUser, public testing::WithParamInterfac
 TEST_P(ExpiredAtTheStart, LeavesTheNextUserAListOfHisOwn) {
   ben.catalogue = "<channels>" + test::channel("qzm", test::product("FILM", "1.0")) + "</channels>";
   tell("SignedOut", "<data/>");
-  tell("vorq.apps.BL.checkAndTriggerAppsNotification",
-       "<notifications><notification><sub-type>action.new.product.version</sub-type><payload>"
-       "{\"filter-info\":{\"additional-info\":{\"start-timestamp\":\"9000000000000\"}}}"
-       "</payload></notification></notifications>");
+  announceVersion();
   EXPECT_TRUE(waitForRest());
   desktop.openView();
   desktop.signIn("Ben");

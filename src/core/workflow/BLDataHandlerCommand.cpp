@@ -115,6 +115,8 @@ void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
 }
 
 void BLDataHandlerCommand::handleSignedOut(const HostMessage& message) {
+  // The client may have renewed the user's sign-in after "SigningOut".
+  message.data.isSignedIn = false;
   notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
   // Messages that the worker has handled since the sign-out may have brought more of the user's
   // data.
