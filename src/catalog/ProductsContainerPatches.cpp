@@ -89,9 +89,11 @@ std::string ProductsContainer::nextPackageVersion(const BaseProduct& product) co
   std::string next;
   const auto versions = rowsBySapCode.find(product.sapCode);
   if (versions == rowsBySapCode.end()) return next;
-  for (const ProductSessionData* row : versions->second) {
-    if (compareVersions(row->baseProduct->version, product.version) <= 0) break;
-    if (hasPackageFor(row, product.platformId)) next = row->baseProduct->version;
+  for (const ProductSessionData* row : versions->second) {  // the highest first
+    const std::string& version = row->baseProduct->version;
+    if (compareVersions(product.version, version) < 0 && hasPackageFor(row, product.platformId)) {
+      next = version;
+    }
   }
   return next;
 }
