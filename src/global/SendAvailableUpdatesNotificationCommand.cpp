@@ -107,6 +107,13 @@ bool isObsolete(const ProductSessionData& row, const ProductsContainer& products
   return row.isUninstallStarted() || products.updateAvailableForZVProduct(&row);
 }
 
+// Whether a run will still ask what the update brings. The update is announced at the run's end.
+bool isTextAwaited(const ProductSessionData& row) {
+  return row.isZVProduct() && !row.zvUpdateDescription &&
+         findProxy<GlobalSessionProxy>()->currentGlobalState <
+             GlobalSessionProxy::SHOW_ALL_PRODUCTS_INFO_STATE;
+}
+
 // Whether the new version may turn out to be an update: it replaces a version that is just being
 // installed, and that is found out when the install has ended.
 bool mayBecomeUpdate(const ProductSessionData& row) {
@@ -168,7 +175,7 @@ void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification() {
     const auto known = data.notifiedUpdates.find(row->viewContext);
     if (known != data.notifiedUpdates.end() && (isBusy || known->second)) {
       current.insert(*known);
-    } else if (!isBusy) {
+    } else if (!isBusy && !isTextAwaited(*row)) {
       sendUpdateAvailableNotification(*row, Updates);
       current[row->viewContext] = true;
       ++newCount;
