@@ -39,6 +39,15 @@ std::unique_ptr<BaseProdViewMode> makeView(ProductViewMode view) {
   return nullptr;
 }
 
+// Whether the row's version is offered to users of an older one that is being removed. A removal
+// that has failed counts, too, since the user may try again.
+bool isOlderVersionLeaving(const ProductSessionData& row) {
+  return std::ranges::any_of(row.previousVersionsSet, [](const ProductKey& key) {
+    const ProductSessionData* older = productsContainer().findRow(key);
+    return older != nullptr && older->isUninstallStarted();
+  });
+}
+
 }  // namespace
 
 ProductSessionData::ProductSessionData(BaseProduct* product) : baseProduct(product) {}
@@ -99,8 +108,8 @@ void ProductSessionData::resetLocalizedProductInformation() {
     sessionPreferences.reset();
     localizedProduct = nullptr;
   }
-  isNewVersion = false;
-  isAppUpdate = false;
+  // An offer that stands lasts until the older version is gone.
+  if (!isOlderVersionLeaving(*this)) isNewVersion = isAppUpdate = false;
   isInstalled = false;
   isPatchApplied = false;
   requestingClient = "VORQ";

@@ -125,6 +125,7 @@ void ProductSessionData::offerNewerVersion() const {
   ProductSessionData* newer = products.findRow({highestNewerSapCode, highestNewerVersion});
   // The catalogue may count a version among those that it is offered for.
   if (newer == nullptr || newer == this || newer->isOnMachine() || !isDistinctBuild(newer)) return;
+  if (products.isLeaving(this)) return;  // an offer that stands stays, but none is made any more
   const bool isReplaced = products.isReplacedBy(this, newer);
   if (isReplaced) {
     newer->isAppUpdate = true;

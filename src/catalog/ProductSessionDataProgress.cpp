@@ -55,12 +55,14 @@ void ProductSessionData::showStage(ProdProgressMode::Stage stage, const StageOpt
 }
 
 // Updates the product list if another version is installed. That version needs a row of its own in
-// the list while this row shows an error, and none afterwards.
+// the list while this row shows an error, and none afterwards. A version that is offered beside
+// this one or instead of it may have to change its section.
 void ProductSessionData::relistOtherVersions() const {
-  const bool isAnyInstalled = std::ranges::any_of(
-      productsContainer().versionsOf(this),
-      [this](const ProductSessionData* other) { return other != this && other->isOnMachine(); });
-  if (isAnyInstalled) {
+  const bool isAnyConcerned = std::ranges::any_of(
+      productsContainer().versionsOf(this), [this](const ProductSessionData* other) {
+        return other != this && (other->isOnMachine() || other->isAppUpdate || other->isNewVersion);
+      });
+  if (isAnyConcerned) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }
 }
@@ -145,6 +147,7 @@ void ProductSessionData::updateErrorFromBaseVO(BaseErrorVo& error, bool flag) {
   view.error.showScrim = false;
   clearHeaderBar();
   managerServices().getContainerBL()->setPINNavigationAndNotificationError();
+  if (isUninstallStarted()) offerNewerVersion();  // this version stays for now
   relistOtherVersions();
 }
 

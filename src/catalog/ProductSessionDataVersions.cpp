@@ -24,7 +24,7 @@ bool ProductSessionData::isDistinctBuild(const ProductSessionData* other) const 
 void ProductSessionData::checkForAppUpdateMode() {
   const bool replacesInstalled = std::ranges::any_of(uninstallSet, [&](const auto& entry) {
     const ProductSessionData* older = productsContainer().findRow(entry.first);
-    return older != nullptr && !older->isUninstallStarted() && older->isOnMachine() &&
+    return older != nullptr && older->isOnMachine() && !productsContainer().isLeaving(older) &&
            isDistinctBuild(older);
   });
   if (!replacesInstalled) return;
@@ -37,7 +37,7 @@ void ProductSessionData::checkForNewVersionMode() {
   if (isAppUpdate || isNewVersion) return;
   isNewVersion = std::ranges::any_of(previousVersionsSet, [&](const ProductKey& key) {
     const ProductSessionData* older = productsContainer().findRow(key);
-    return older != nullptr && !older->isUninstallStarted() && older->isOnMachine() &&
+    return older != nullptr && older->isOnMachine() && !productsContainer().isLeaving(older) &&
            isDistinctBuild(older);
   });
 }

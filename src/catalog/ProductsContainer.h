@@ -172,6 +172,9 @@ class ProductsContainer {
   // Whether the version that the row is about is being removed. The removal may be shown in another
   // row: that of a version with the same base version.
   bool isBeingRemoved(const ProductSessionData* row) const;
+  // Whether the version that the row is about will soon be gone: it is being removed, and that
+  // hasn't failed. Until then, no newer version is offered anew to its user.
+  bool isLeaving(const ProductSessionData* row) const;
   // Whether the row's product is being removed altogether. False if one of its versions stays
   // installed.
   bool isProductBeingRemoved(const ProductSessionData* row) const;

@@ -162,6 +162,14 @@ bool ProductsContainer::isUsedThrough(const ProductSessionData* newer,
   return std::ranges::find(builds, newer->getLatestPrevVersionforAppUpdate()) != builds.end();
 }
 
+bool ProductsContainer::isLeaving(const ProductSessionData* row) const {
+  Rows builds = buildsOf(row);
+  if (ProductSessionData* updated = updatedVersionOf(row)) builds.push_back(updated);
+  return std::ranges::any_of(builds, [](const ProductSessionData* version) {
+    return version->isUninstallStarted() && !version->isErrorShown();
+  });
+}
+
 ProductSessionData* ProductsContainer::newerVersionOf(const ProductSessionData* row) const {
   return getProdSessForSapCodeAndVersion(row->highestNewerSapCode, row->highestNewerVersion);
 }

@@ -42,6 +42,8 @@ void showCancelled(SingleProductSession* session, const char* source) {
 
 // Has the newer version's row offer the update again, unless somebody works on that row.
 void resetviewofAppUpdateifReq(const ProductSessionData* row) {
+  // The row's version may be gone: then another installer has removed it.
+  if (row->isOnMachine()) row->offerNewerVersion();
   ProductSessionData* newer =
       productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
   if (newer == nullptr || newer->isWorkflowActive() ||
