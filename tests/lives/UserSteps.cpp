@@ -55,8 +55,9 @@ bool press(Scene& scene, const std::string& name) {
 }
 
 bool cancel(Scene& scene, const std::string& name) {
-  const std::string mode = find(scene, name)["mode"];
-  if (mode != "progress" && mode != "error") return false;
+  Row row = find(scene, name);
+  const bool canBeCancelled = row["mode"] == "progress" && row["isCanceledEnabled"] == "true";
+  if (!canBeCancelled && row["mode"] != "error") return false;
   scene.laws.hear({Deed::CANCEL, name});
   host::click(scene.desktop, name, "cancel");
   return true;
@@ -78,6 +79,7 @@ bool uninstall(Scene& scene, const std::string& name) {
 }
 
 constexpr char kOfCurrentVersions[] = "updateAllCurrentVersionClicked";
+constexpr char kOfPreviousVersions[] = "updateAllPreviousVersionClicked";
 
 bool updateAll(Scene& scene, const std::string& versions) {
   auto rows = scene.desktop.state.products.rows();
@@ -335,7 +337,7 @@ std::vector<StepKind> userSteps() {
       {"install-last", installLast, {kRow}, 1},
       {"remove", remove, {kRow}, 2},
       {"uninstall", uninstall, {kRow}, 8},
-      {"update", updateAll, {"updateAll", kOfCurrentVersions}, 3},
+      {"update", updateAll, {"updateAll", kOfCurrentVersions, kOfPreviousVersions}, 3},
       {"update-everything", updateEverything, {""}, 2},
       {"answer", answer, {"primary", "primary", "secondary", "tertiary"}, 30},
       {"choose", choose, {"keep", "remove"}, 8},
