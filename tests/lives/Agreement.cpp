@@ -149,21 +149,12 @@ class Agreement : public Law {
     });
   }
 
-  // Whether the panel knows the row's version. It knows one that the maker has withdrawn only while
-  // he offers a later patch.
-  bool isKnown(const std::string& row) const {
-    const std::vector<std::string> offered = evidence.world.rows();
-    return std::ranges::any_of(offered, [&](const std::string& other) {
-      return row == other || (isOlder(row, other) && sharePlace(evidence.world, row, other));
-    });
-  }
-
   bool hasSuccessor(const std::string& row) const {
     return std::ranges::any_of(evidence.world.versions, [&](const Version& version) {
       const bool isWanted = isAllWanted || wanted.contains(version.row());
       const bool isThere = there.contains(version.row());
       if (isThere && sharePlace(evidence.world, row, version.row())) {
-        return isWanted || isOlder(row, version.row()) || !isKnown(row);
+        return isWanted || isOlder(row, version.row());
       }
       // The dialog before an "update all" is about each of them. Without that dialog, the maker
       // decides.

@@ -19,8 +19,8 @@ using Row = host::ProductList::Row;
 constexpr char kLanguage[] = "selectedLanguage";
 constexpr char kFolder[] = "currentInstallPath";
 
-// An installer is told what the user has chosen last: the language, the folder, and what becomes of
-// the settings.
+// An installer is told which version it removes, and what the user has chosen last: the language,
+// the folder, and what becomes of the settings.
 class Choices : public Law {
  public:
   using Law::hear;
@@ -66,6 +66,9 @@ class Choices : public Law {
 
   void hear(const host::Message& message) override {
     const std::optional<Order> order = orderIn(message, evidence.world);
+    if (order && order->isForSetup && order->row.ends_with("_")) {
+      evidence.complain("\"Setup\" isn't told which version it is about:", order->row);
+    }
     // The product may be gone already, and then nobody knows its row.
     if (!order || evidence.world.find(order->row) == nullptr) return;
     if (order->isRemoval) {

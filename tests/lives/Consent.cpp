@@ -25,7 +25,7 @@ bool isNoticeKnown() {
 
 // An installer begins only when the user has agreed to all that he has to be asked: about privacy,
 // about the version that is removed for another one, and about the settings of what is removed. He
-// is asked only once.
+// is asked only once. No version makes way for an older one without his word, whoever wants that.
 class Consent : public Law {
  public:
   using Law::Law;
@@ -33,6 +33,7 @@ class Consent : public Law {
   void hear(const Deed& deed) override {
     if (deed.kind != Deed::ANSWER) settled.clear();
     if (!deed.row.empty()) deeds.insert(productOf(deed.row));
+    noteLook(deed);
     switch (deed.kind) {
       case Deed::INSTALL:
         if (!deed.isToOpen && undoesPatch(deed.row)) returns.insert(deed.row);
@@ -85,9 +86,22 @@ class Consent : public Law {
     busy.clear();
     agreed.clear();
     deeds.clear();
+    changed.clear();
   }
 
  private:
+  // The panel looks at the machine when somebody wants something installed, and may not notice what
+  // other programs do after that.
+  void noteLook(const Deed& deed) {
+    if (deed.kind == Deed::OTHERS_CHANGED) changed.insert(productOf(deed.row));
+    if (deed.kind == Deed::UPDATE_ALL) changed.clear();
+    if (deed.kind != Deed::INSTALL && deed.kind != Deed::UPDATE) return;
+    changed.erase(productOf(deed.row));
+    const Version* version = evidence.world.find(deed.row);
+    if (version == nullptr) return;
+    for (const Reference& reference : version->references) changed.erase(reference.code);
+  }
+
   void hearAnswer(const Deed& deed) {
     const Dialog dialog(evidence.client.desktop.state.dialog.get());
     const bool isYes =
@@ -130,10 +144,15 @@ class Consent : public Law {
     if (version.hasNotice && !isNoticeAccepted) {
       evidence.complain("installed without its notice about privacy:", row);
     }
-    const bool isConfirmed = hasAgreed([&](const Dialog& dialog) {
-      return dialog.isAboutUpdateTo(row, evidence.world) ||
-             (dialog.isAboutReturn() && isNamed(row, dialog.title));
+    const bool isReturnConfirmed = hasAgreed([&](const Dialog& dialog) {
+      return dialog.isAboutReturn() && isNamed(row, dialog.title);
     });
+    if (replacesNewer(row) && !isReturnConfirmed) {
+      evidence.complain("it replaces a newer version, and nobody was asked:", row);
+    }
+    const bool isConfirmed = isReturnConfirmed || hasAgreed([&](const Dialog& dialog) {
+                               return dialog.isAboutUpdateTo(row, evidence.world);
+                             });
     const bool isReturn = returns.contains(row) && undoesPatch(row);
     const bool isUpdate = toConfirm.contains(row) && isAskedAbout(row) && !isBroughtAlong(version);
     if ((isUpdate || isReturn) && !isConfirmed) {
@@ -144,7 +163,7 @@ class Consent : public Law {
   void judgeRemoval(const Version& version) {
     const std::string row = version.row();
     const bool isConfirmed = hasAgreed([&](const Dialog& dialog) {
-      return dialog.isAboutRemoval() && isNamed(row, dialog.title);
+      return dialog.isAboutRemoval() && isMeantBy(dialog.title, row);
     });
     const bool isExcused =
         version.isPackage() || makesWay(evidence, row) || evidence.isDisputed(row);
@@ -158,9 +177,20 @@ class Consent : public Law {
     return std::ranges::any_of(agreed, isMeant);
   }
 
-  bool isKnown(const std::string& row) const {  // to the panel
+  // Whether the title names the installed version. If the catalogue lacks that, it names the one
+  // whose row stands for it.
+  bool isMeantBy(const std::string& title, const std::string& installed) const {
+    const std::vector<std::string> offered = evidence.world.rows();
+    return isNamed(installed, title) ||
+           (!evidence.world.isOffered(installed) &&
+            std::ranges::any_of(offered, [&](const std::string& row) {
+              return isNamed(row, title) && sharePlace(evidence.world, row, installed);
+            }));
+  }
+
+  bool isThereForPanel(const std::string& row) const {
     const auto application = evidence.applications.find(row);
-    return evidence.world.isOffered(row) && application != evidence.applications.end() &&
+    return isKnown(evidence.world, row) && application != evidence.applications.end() &&
            !application->second.isForeign && !evidence.isDisputed(row);
   }
 
@@ -179,18 +209,27 @@ class Consent : public Law {
     }
     const bool isReplacement = std::ranges::any_of(
         version->replaced,
-        [&](const std::string& number) { return isKnown(version->code + "_" + number); });
+        [&](const std::string& number) { return isThereForPanel(version->code + "_" + number); });
     // If the maker has a later version, this one is only offered beside the installed one.
     if (isReplacement && isLastOffered(row) && !version->asksAboutReplaced) return true;
     const bool isNew = std::ranges::any_of(evidence.there, [&](const std::string& older) {
-      return isOlder(older, row) && isKnown(older);
+      return isOlder(older, row) && isThereForPanel(older);
     });
     return version->dialog.isShown &&
            (isReplacement || (isNew && hasUpdateDialogs() && version->group == "2015"));
   }
 
-  // Whether an install of the row's version undoes a patch: a newer version, or a patch that
-  // another program has applied.
+  // Whether an install of the row's version replaces a newer one. When both were wanted at the same
+  // time, neither was there to be asked about.
+  bool replacesNewer(const std::string& row) const {
+    return !changed.contains(productOf(row)) &&
+           std::ranges::any_of(evidence.there, [&](const std::string& newer) {
+             return isOlder(row, newer) && sharePlace(evidence.world, row, newer) &&
+                    !isAtWork(newer);
+           });
+  }
+
+  // Whether an install of the row's version undoes a patch that another program has applied to it.
   bool undoesPatch(const std::string& row) const {
     const Version* version = evidence.world.find(row);
     if (version == nullptr) return false;
@@ -198,11 +237,7 @@ class Consent : public Law {
     const bool isPatched = std::ranges::any_of(codes, [&](const std::string& code) {
       return !evidence.client.desktop.state.patched.get(code).empty();
     });
-    return (isPatched && isKnown(row) && !isAtEndOfLife(*version)) ||
-           std::ranges::any_of(evidence.there, [&](const std::string& patch) {
-             return isKnown(patch) && isListed(patch) && !isAtWork(patch) && isOlder(row, patch) &&
-                    sharePlace(evidence.world, row, patch);
-           });
+    return isPatched && isThereForPanel(row) && !isAtEndOfLife(*version);
   }
 
   // Whether the maker still offers the product, but no longer among the new ones. Then the panel
@@ -216,13 +251,6 @@ class Consent : public Law {
     const std::vector<std::string> offered = evidence.world.rows();
     return std::ranges::none_of(offered,
                                 [&](const std::string& other) { return isOlder(row, other); });
-  }
-
-  // Whether the list has the row. Otherwise the panel hasn't heard yet that the maker offers the
-  // version.
-  bool isListed(const std::string& name) const {
-    std::vector<Row> rows = evidence.client.toldToAll.rows();
-    return std::ranges::any_of(rows, [&](Row& row) { return row["context"] == name; });
   }
 
   // Whether the row's version may still be being installed, or removed for a newer one.
@@ -247,11 +275,12 @@ class Consent : public Law {
   Rows settled;  // titles of the dialogs that he has accepted, when nothing has happened since
   // Since all was at rest.
   Rows toConfirm;
-  Rows returns;  // to an older version
+  Rows returns;  // to a version without its patch
   Rows leaving;  // products
   Rows busy;     // wanted, and maybe not done yet
   std::vector<Dialog> agreed;
   std::multiset<std::string> deeds;  // products
+  Rows changed;  // products that other programs have changed after the panel has looked
 };
 
 }  // namespace

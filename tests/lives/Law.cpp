@@ -100,6 +100,11 @@ bool holdPlace(const World& world, const Evidence::Rows& rows, const std::string
       rows, [&](const std::string& other) { return sharePlace(world, row, other); });
 }
 
+bool isKnown(const World& world, const std::string& installed) {
+  const std::vector<std::string> offered = world.rows();
+  return holdPlace(world, {offered.begin(), offered.end()}, installed);
+}
+
 bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal) {
   const auto application = evidence.applications.find(removal);
   const bool isThere = application != evidence.applications.end() && !application->second.isForeign;

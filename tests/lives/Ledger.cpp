@@ -44,7 +44,10 @@ class Ledger : public Law {
     const std::vector<std::string> codes = host::textsAt(message.data, "//sapcode");
     const std::vector<std::string> versions = host::textsAt(message.data, "//version");
     uploaded.emplace();
-    for (std::size_t i = 0; i < codes.size(); ++i) uploaded->insert(codes[i] + "_" + versions[i]);
+    for (std::size_t i = 0; i < codes.size(); ++i) {
+      const std::string row = codes[i] + "_" + versions[i];
+      if (!uploaded->insert(row).second) evidence.complain("the uploaded list has it twice:", row);
+    }
   }
 
   void judgeRest() override {
@@ -54,11 +57,11 @@ class Ledger : public Law {
         if (told.contains(row) == isThere || evidence.isDisputed(row)) continue;
         // A medium may have removed a version that the maker has withdrawn, and that the panel
         // doesn't know.
-        if (!isThere && !evidence.world.isOffered(row)) continue;
+        if (!isThere && !isKnown(evidence.world, row)) continue;
         evidence.complain(isThere ? "nobody is told of" : "nobody is told of the end of", row);
       }
     }
-    for (const std::string& row : evidence.world.rows()) judgeUpload(row);
+    for (const std::string& row : evidence.world.allRows()) judgeUpload(row);
     told = evidence.there;
     wanted.clear();
     updated.clear();
@@ -97,7 +100,7 @@ class Ledger : public Law {
   void judgeUpload(const std::string& row) {
     const auto application = evidence.applications.find(row);
     const bool isThere = application != evidence.applications.end();
-    if (!uploaded || uploaded->contains(row) == isThere) return;
+    if (!uploaded || uploaded->contains(row) == isThere || !isKnown(evidence.world, row)) return;
     if (!isThere) evidence.complain("the uploaded list has", row);
     if (isThere && !application->second.isForeign) {
       evidence.complain("the uploaded list lacks", row);

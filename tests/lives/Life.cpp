@@ -69,6 +69,7 @@ class Run {
       if (desktop.trace) desktop.trace(listText(desktop.state.products) + "--- " + step);
       if (endsClient(step)) {
         record << step << std::endl;
+        keepCopy();
         return step == kQuit ? quit() : "";
       }
       machine.write("Next", step);
@@ -90,11 +91,28 @@ class Run {
       if (isFirst) installByOthers(desktop, tool);
     }
     for (const auto& [name, user] : scene.world.users) storePreferences(name, user);
-    scene.world.renewCopy();
+    takeCopy();
     scene.world.showTo(desktop);
     if (scene.world.isBusy) interruptThreads();
     if (scene.world.isSetupHasty) announceInstalls();
     return step;
+  }
+
+  // Has the next client find the copy of the catalogue as this one leaves it.
+  void keepCopy() {
+    scene.world.signIn(scene.nextUser);
+    machine.write("Copy", scene.world.copy);
+  }
+
+  // The client's copy of the catalogue may be old when it starts.
+  void takeCopy() {
+    World& world = scene.world;
+    if (isFirst) {
+      world.renewCopy();
+    } else {
+      world.copy = contentOf(machine / "Copy");
+    }
+    scene.isListOld = scene.isCopyOld = !world.copy.empty() && world.copy != world.catalogue();
   }
 
   // A client that was killed has left its disk images mounted.
@@ -145,6 +163,7 @@ class Run {
     const std::string problem = comeToRest(scene);
     if (!problem.empty()) return problem;
     machine.write("List", listText(desktop.state.products));
+    keepCopy();
     return quit();
   }
 
@@ -207,10 +226,19 @@ Author randomAuthor(unsigned seed, int run) {
     for (std::size_t count = cast.below(4); count > 0; --count) {
       past.push_back(kWorld + (" " + dimensions[cast.below(dimensions.size())]));
     }
+    // In some lives the catalogue lacks what is installed: the client's copy is old, another user
+    // was offered more, or the maker has withdrawn it.
+    const bool isCopyOld = seed % 10 == 0, isOfferOlder = seed % 10 == 1,
+               isWithdrawn = seed % 10 == 2;
+    if (isCopyOld) past.push_back("world catalogue-copied");
+    if (isOfferOlder) past.push_back("world older-offer-for-ben");
     past.resize(past.size() + cast.below(World::kEditions), kPublish);
     for (unsigned count = cast.below(3); count > 0; --count) {
-      past.push_back("appear " + cast.anyRow());
+      const std::string row = cast.anyRow();
+      past.push_back("appear " + row);
+      if (isWithdrawn) past.push_back(kWithdraw + (" " + row));
     }
+    if (isOfferOlder) past.push_back(kChangeUser + std::string(" Ben"));
   }
   if (isRare()) past.push_back(kLoseSession);  // the client still had it from the time before
   past.push_back("wait 1000");

@@ -290,7 +290,7 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, offer no-updates, run Painter",
     "world no-setup-for-film, world updates-for-film, install FILM_1.0, publish, update-everything",
     "world no-setup-for-film, publish, publish, appear FILM_1.2, appear FILM_2.0, wait 3000, pick "
-    "FILM_1.0, remove FILM_1.0",
+    "FILM_1.0, answer primary, wait 3000, uninstall FILM_1.1, answer primary",
     "publish, publish, publish, publish, appear FILM_1.0, update-everything, pick FILM_1.0, "
     "update-everything, withdraw FILM_1.2, rest, press PLAY_2.0",
     "publish, publish, publish, publish, appear DRAW_2.0, wait 3000, break update-download-fails, "
@@ -514,8 +514,8 @@ const std::string kStories[] = {
     "world no-dialog-for-all, publish, publish, appear PLAY_1.0, appear NOTE_1.0, wait 3000, run "
     "Painter, press PLAY_1.0, update updateAllCurrentVersionClicked, close Painter, appear "
     "NOTE_2.0, trigger version, cancel PLAY_1.0",
-    "world older-offer-for-ben, publish, install-last NOTE_1.0, expire-session Ben, break "
-    "setup-corrupt, press FILM_1.0, wait 3000",
+    "world older-offer-for-ben, publish, install-last NOTE_1.0, expire-session Ben, uninstall "
+    "FILM_1.0, answer primary, wait 3000",
     "publish, publish, appear FILM_1.0, wait 3000, update updateAllCurrentVersionClicked, choose "
     "keep, wait 3000, appear FILM_2.0, tell vorq.localapps.panel.refresh.deployment, update "
     "updateAll",
@@ -553,6 +553,11 @@ const std::string kStories[] = {
     "publish, publish, rest, break update-download-fails, press PLAY_1.0, wait 5000",
     "publish, publish, rest, break update-download-silent, press PLAY_1.0, wait 5000, cancel "
     "PLAY_1.0",
+    "appear FILM_1.1, rest, install PLAY_1.0",
+    "appear FILM_1.1, rest, request-to-open FILM_1.0, wait 3000",
+    "appear FILM_1.1, rest, throw-away FILM_1.1, uninstall FILM_1.0, answer primary, wait 3000",
+    "publish, appear FILM_1.0, rest, throw-away FILM_1.0, uninstall FILM_1.1, answer primary, wait "
+    "3000",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <filesystem>
 #include <utility>
 
 #include "host/Desktop.h"
@@ -29,8 +28,8 @@ class Notices : public Law {
     if (message.name != "vorq.notifications") return;
     const std::string payload = host::textAt(message.data, "//payload");
     const std::string application = host::textAt(payload, "//launchPath");
-    if (!application.empty() && !std::filesystem::exists(application)) {
-      evidence.complain("the desktop is told to open what isn't there:", application);
+    if (!application.empty() && !application.starts_with('/')) {
+      evidence.complain("the desktop isn't told where the application is:", application);
     }
     const std::string row = host::textAt(payload, "//updateContext");
     if (row.empty()) return;
