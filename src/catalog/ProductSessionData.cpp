@@ -86,10 +86,11 @@ void ProductSessionData::addLocalizedProductInfoInSession(
                                                          installedPackageCodes, &canBeUninstalled);
   isPatchApplied = isInstalled && QZMGlobalCommonUtils::isPatchApplied(languageSet);
   unlistedVersion.clear();
-  if (isInstalled && isZVProduct()) {
-    const std::string version = QZMGlobalCommonUtils::installedPackage(
+  const std::vector<std::string>& versions = languageSet->installedVersions;
+  if (isInstalled && isZVProduct() &&
+      std::ranges::find(versions, baseProduct->version) == versions.end()) {
+    unlistedVersion = QZMGlobalCommonUtils::installedPackage(
         *baseProduct, baseProduct->installedLanguage(installLanguage()));
-    if (version != baseProduct->version) unlistedVersion = version;
   }
   if (!isInstalled) isInstalledInSession = false;
 

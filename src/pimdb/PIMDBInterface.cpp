@@ -95,13 +95,19 @@ bool PIMDBInterface::isInstalled(const Question& product) const {
 // installed. It is enough if one of the two records names the other version.
 bool PIMDBInterface::isPatched(const Question& product) const {
   const auto& [sapCode, version, family] = product;
+  std::string text;
+  if (auto* session = PIMWrapper::DBSessionManager::getInstance().getSession(sessionId)) {
+    session->getPIMDBCommicator().getProductInstalledVersions(sapCode.c_str(), family, "", text);
+  }
+  if (text == version) return false;  // usually there is no other one
+  std::vector<std::string> recorded;
+  StringUtils::SplitStrings(recorded, text, ",");
   const auto named = [&](const std::string& record, ProductMetaInfoKey key) -> std::string {
-    char* text = nullptr;
-    pimDbGetProductMetaInfo(sessionId, sapCode.c_str(), record.c_str(), family, key, &text);
-    return text == nullptr ? "" : text;
+    char* name = nullptr;
+    pimDbGetProductMetaInfo(sessionId, sapCode.c_str(), record.c_str(), family, key, &name);
+    return name == nullptr ? "" : name;
   };
   const std::string latest = named(version, ProductMetaInfoKey::LatestInstalledVersion);
-  const std::vector<std::string> recorded = recordedVersions({sapCode, "", family});
   return std::ranges::any_of(recorded, [&](const std::string& other) {
     return other != version &&
            (other == latest || named(other, ProductMetaInfoKey::BaseVersion) == version) &&
@@ -127,16 +133,6 @@ std::vector<std::string> PIMDBInterface::versionsInstalledInLanguage(
 }
 
 std::vector<std::string> PIMDBInterface::installedVersions(const Question& product) const {
-  const auto& [sapCode, language, family] = product;
-  std::vector<std::string> versions = recordedVersions(product);
-  std::erase_if(versions, [&](const std::string& version) {
-    return !answerOf({sapCode, version, family}, &PIMDBInterface::isInstalled,
-                     &PIMDBPass::installed);
-  });
-  return versions;
-}
-
-std::vector<std::string> PIMDBInterface::recordedVersions(const Question& product) const {
   std::vector<std::string> versions;
   if (!sessionId) return versions;
   const auto& [sapCode, language, family] = product;
@@ -147,6 +143,10 @@ std::vector<std::string> PIMDBInterface::recordedVersions(const Question& produc
       succeeded(status, "pimDbGetProductInstalledVersions returned error = %d")) {
     StringUtils::SplitStrings(versions, text, ",");
   }
+  std::erase_if(versions, [&](const std::string& version) {
+    return !answerOf({sapCode, version, family}, &PIMDBInterface::isInstalled,
+                     &PIMDBPass::installed);
+  });
   return versions;
 }
 

@@ -76,10 +76,7 @@ class PIMDBInterface {
   bool isRecordedAsInstalled(const Question& product) const;
   // Whether a patch of the version is installed, too. Then only the patch counts.
   bool isPatched(const Question& product) const;
-  // Returns the versions that are installed in a language, without those that have been patched.
   std::vector<std::string> installedVersions(const Question& product) const;
-  // Returns all versions that have a record for a language and whose folder is there.
-  std::vector<std::string> recordedVersions(const Question& product) const;
   bool getProductMetaInfo(const std::string& sapCode, const std::string& version,
                           const std::string& platform, ProductMetaInfoKey key,
                           std::string& value) const;
