@@ -8,7 +8,7 @@ class ConflictingProcessVO;
 
 // Looks for running processes in the way of an install, an update or a removal. Ends the maker's
 // own background processes where the maker's service allows it, and asks the user to close the
-// others. Then tells whoever has asked whether the work may go on.
+// others. Then tells the session or the "update all" that has asked whether its work may go on.
 class ConflictingProcessRelatedCommand : public BaseCommand {
  public:
   ConflictingProcessRelatedCommand();

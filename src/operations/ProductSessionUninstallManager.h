@@ -11,7 +11,8 @@ enum class UninstallStep;
 
 // Removes a product through the interface layer, also an older version that an install replaces.
 // The session's `uninstallStep` says how far that is. Each step leads to the next one, or waits for
-// an answer.
+// an answer. `InitializeProductSessionCommand` starts the first. If an install has ordered the
+// removal, it goes on when the removal has ended.
 class ProductSessionUninstallManager : public BaseCommand {
  public:
   ProductSessionUninstallManager();

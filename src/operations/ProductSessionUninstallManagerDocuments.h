@@ -21,7 +21,8 @@ void addNonZorbUninstallInfo(SingleProductSession& session);
 // Adds a payload to `data`, which lists what a removal takes away. `code` is the payload's
 // installer code, and `mediaSignature` the code of the medium that it came from: the installer
 // removes the payloads of one medium together. If `mediaSignature` is empty, it removes this
-// payload by itself. Doesn't check whether the payload is installed.
+// payload by itself. Doesn't check whether the payload is installed. When all are added, call
+// `generateUninstallXMLs`: the installer only gets documents.
 void addProductPayload(ProductUninstallData& data, const std::string& code,
                        const std::string& mediaSignature);
 

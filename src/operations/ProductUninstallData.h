@@ -44,7 +44,8 @@ struct UninstallPayloadInfo {
 // `resetUninstallData` before you fill this again, since nothing is replaced.
 class ProductUninstallData {
  public:
-  // Adds a payload to remove. `mediaSignature` is the code of the medium that it came from.
+  // Adds a payload to remove. `mediaSignature` is the code of the medium that it came from. The
+  // installer learns of the payload only from the documents of `generateUninstallXMLs`.
   void addUninstallData(const UninstallPayloadInfo& payload, const std::string& mediaSignature);
   // Makes the documents that tell the installer what to remove, and adds them to `uninstallXmls`:
   // one for each medium, with all payloads that came from it. `getUninstallXML` begins with the

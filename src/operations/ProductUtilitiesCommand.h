@@ -9,7 +9,7 @@ class ProductSessionData;
 
 // Does what a product session needs besides the install or the removal itself: asks the user, gets
 // administrator rights and the deployment lock, reads downloaded files, and launches what was
-// installed.
+// installed. The session's state machine asks for most of this, and goes on with the result.
 class ProductUtilitiesCommand : public BaseCommand {
  public:
   ProductUtilitiesCommand();
