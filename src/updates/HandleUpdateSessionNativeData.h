@@ -5,7 +5,7 @@
 namespace velto::ProductsPanel {
 
 // Passes each result that the interface layer sends about an update session to the command that
-// handles it.
+// handles it. `SessionNativeDataHandler` picks these results out of the host messages.
 class HandleUpdateSessionNativeData : public BaseCommand {
  public:
   HandleUpdateSessionNativeData();

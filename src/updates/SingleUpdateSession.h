@@ -140,7 +140,7 @@ class SingleUpdateSession {
 
   // Writes a file for the installer, with the processes that mustn't run while it updates the row's
   // product. Returns the file's path, or an empty text when the maker's service has said nothing
-  // about the product.
+  // about the product. The caller has to tell the interface layer the path.
   std::string getConflicingProcessInstallParamValue() const;
 
   // Whether the updates follow an install of the product. They then belong to its turn in the queue

@@ -8,14 +8,16 @@ class DownloadErrorVo;
 class SingleUpdateSession;
 
 // Has the interface layer download the updates of a session, one after the other. Handles the
-// progress and the errors that it reports.
+// progress and the errors that it reports. `UpdateSessionStateWorker` starts each download, and
+// `UpdateSessionStateManager` is told when it is complete.
 class UpdateDownloadCommands : public BaseCommand {
  public:
   UpdateDownloadCommands();
 
   // Handles a failed download. If the network proxy wants the user's name and password, asks him
   // for them. Otherwise the session stops, and usually the row shows the error, so that the user
-  // can retry. But the session may also have been deleted when this returns.
+  // can retry. But the session may also have been deleted when this returns. `error` must have its
+  // texts already.
   static void handleDownloadError(SingleUpdateSession* session, DownloadErrorVo& error);
 
  private:

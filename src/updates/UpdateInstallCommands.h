@@ -5,7 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Has the interface layer install the updates of a session, one after the other. Handles the
-// progress and the errors that it reports.
+// progress and the errors that it reports. `UpdateSessionStateWorker` starts each install, and
+// `UpdateSessionStateManager` is told when it is complete.
 class UpdateInstallCommands : public BaseCommand {
  public:
   UpdateInstallCommands();

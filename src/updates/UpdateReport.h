@@ -18,7 +18,8 @@ class UpdateReport {
   // too.
   bool isError() { return reply.value("//output/result") != "success"; }
 
-  // Whether the value that the XPath query finds is "true".
+  // Whether the value that the XPath query finds is "true". A query is such as
+  // "//output/downloadComplete".
   bool isTrue(const std::string& query) { return reply.value(query) == "true"; }
 
   // Returns the number that the XPath query finds: hexadecimal after "0x", octal after "0", else

@@ -46,7 +46,7 @@ void tellProductSession(const SingleUpdateSession* session, bool isDone, bool is
 // if there is one. Call it when the user can't try that again, before the rows are resolved.
 void withdrawIncompleteUpdate(const SingleUpdateSession& session);
 
-// Sends a usage event with this name about the session.
+// Sends a usage event with this name, such as "VORQ_APPS_UPDATE_SUCCESS", about the session.
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName);
 
 // Clears the session's error, so that the session can go on. The row may still show the error until
@@ -60,7 +60,8 @@ void closeCancelledSession(SingleUpdateSession* session);
 // afterwards: it may have been deleted.
 //
 // Usually the row shows the error, and the usage event `event` is sent. For updates that follow an
-// install, both may be left out. With `isAlwaysReported`, `event` is always sent.
+// install, both may be left out. With `isAlwaysReported`, `event` is always sent. The caller only
+// sets what `event` says about the error, such as its type.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 
