@@ -20,7 +20,8 @@ class ErrorUtilsClass {
   // the address of the customer support. `error` must not be null.
   static void AddErrorVoRelatedXmlNodes(const YELMUtils::XmlElement& root,
                                         const BaseErrorVo* error);
-  // Shows an error that concerns the whole panel and not a single row.
+  // Shows an error that concerns the whole panel and not a single row. Doesn't stop the run, and
+  // doesn't keep `error`, which must not be null.
   static void showGlobalError(const BaseErrorVo* error);
   // Shows an error that concerns the whole panel and not a single row. The user interface gets only
   // the code, such as "205", and no texts.

@@ -29,7 +29,7 @@ std::unique_ptr<PopupVo> makeCurrentVersionDialog(const std::string& title,
                                                   const std::string& paragraphId);
 
 // Makes a button. `textKey` is the whole localisation key of its text, such as
-// "$$$/VORQ/AppsPanel/Cancel". A click sends the notification.
+// "$$$/VORQ/AppsPanel/Cancel". A click sends the notification, whose body isn't owned.
 PopupButton dialogButton(const std::string& textKey, const PendingNotification& notification);
 
 // Adds a link to a web page to the dialog. `textKey` is the whole localisation key of the link's

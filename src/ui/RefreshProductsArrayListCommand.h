@@ -11,7 +11,8 @@ namespace velto::ProductsPanel {
 
 // Sends the list of products to the panel's windows, with the banner above it. The notification's
 // body can ask for a list without the rows that show work in progress. Sends nothing while all
-// sessions are being ended, as for a sign-out, or while the error of a failed run is shown.
+// sessions are being ended, as for a sign-out, or while the error of a failed run is shown. Whoever
+// changes what the list shows starts this.
 class RefreshProductsArrayListCommand : public BaseCommand {
  public:
   RefreshProductsArrayListCommand();

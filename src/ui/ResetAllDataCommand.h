@@ -5,7 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Resets all data: forgets everything that the last run has loaded, and ends all sessions and
-// dialogs. The panel shows a spinner instead of the list.
+// dialogs. The panel shows a spinner instead of the list. This comes before a full run that
+// replaces an earlier one, after a sign-out, and at the plug-in's end.
 class ResetAllDataCommand : public BaseCommand {
  public:
   ResetAllDataCommand();

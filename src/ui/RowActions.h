@@ -22,13 +22,13 @@ void handleUninstallClickAction(ProductSessionData* row);
 void clickLater(const ProductSessionData* row, const char* action);
 
 // Installs all updates on offer, and the newer versions that replace installed ones. First asks for
-// administrator rights, and waits for the answer.
+// administrator rights, and waits for the answer, but not for the installs.
 void handleUpdateAllClickAction();
 // Cancels the updates that the interface layer installs. In spite of the name, those of a
 // "zvPackage" go on, and so do installs of newer versions.
 void handlecancelUpdateAllClickAction();
 // Installs all new versions that are offered beside installed older ones. First asks for
-// administrator rights, and waits for the answer.
+// administrator rights, and waits for the answer, but not for the installs.
 void handleInstallAllClickAction();
 
 // Sends the product list with a row of its own for `older`, an installed version that is about to
