@@ -28,10 +28,10 @@ class CommandLineProxy : public PanelMVC::Patterns::Proxy {
 
   CommandLineProxy();
 
-  // Replaces the arguments by those in the XML document, or keeps them if the text isn't XML. Pass
-  // true for `isNotRelaunch` when the client has just started, and false when it was launched again
-  // while it was running. With false the launch mode ends in any case, even if the document names
-  // one.
+  // Replaces the arguments by those in the XML document, each an element below the root. Keeps them
+  // if the text isn't XML. Pass true for `isNotRelaunch` when the client has just started, and
+  // false when it was launched again while it was running. With false the launch mode ends in any
+  // case, even if the document names one.
   void parseCommandLine(const std::string& xml, bool isNotRelaunch);
   // Returns the value of the argument with this name. Empty when it wasn't given.
   std::string getCommandLineValForKey(const std::string& key) const;

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Reads the user's name and password for the network proxy from the interface layer. Despite its
-// name it reads no other preferences.
+// Reads the user's name and password for the network proxy from the interface layer, in each run.
+// Despite its name it reads no other preferences.
 class ReadGlobalPrefCommand : public BaseCommand {
  public:
   ReadGlobalPrefCommand();
@@ -14,8 +14,8 @@ class ReadGlobalPrefCommand : public BaseCommand {
   void run();
 };
 
-// Loads the user's preferences from the preference store. If the store has none for him, saves
-// those of the panel there, unless the client was launched to install one product.
+// Loads the user's preferences from the preference store, in each run. If the store has none for
+// him, saves those of the panel there, unless the client was launched to install one product.
 //
 // Preferences that the panel has loaded before are kept in three cases: in an updates run, when the
 // store's answer can't be read, and when the user's last changes couldn't be saved.

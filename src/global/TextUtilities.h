@@ -12,8 +12,8 @@ std::string toUpperCase(const std::string& text);
 // Splits the text at each occurrence of the whole delimiter. Empty pieces are kept, so an empty
 // text gives one empty piece.
 std::vector<std::string> splitString(const std::string& text, const std::string& delimiter);
-// Replaces the first occurrence of the placeholder in the text by the value. Returns true when the
-// text contains the placeholder.
+// Replaces the first occurrence of the placeholder, such as "{0}", by the value. Returns true when
+// the text contains the placeholder.
 bool getModifiedLocString(std::string& text, const std::string& placeholder,
                           const std::string& value);
 // Returns the text's SHA-1 hash as 40 hexadecimal digits, in upper case.
