@@ -27,6 +27,7 @@ class SendAvailableUpdatesNotificationCommandTest : public testing::Test {
     command.registerCommands(FacadeWrapper::getInstance());
     test::offerUpdates(panel, test::update("U/1", {}));
     panel.data.isSignedIn = panel.session.isOfferKnown = true;
+    panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
   }
 
   ProductSessionData* addUpdate(const std::string& sapCode,

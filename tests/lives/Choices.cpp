@@ -47,6 +47,7 @@ class Choices : public Law {
         // What was answered for an install that has succeeded counts no more.
         for (const std::string& row : evidence.there) imports.erase(row);
         clicked.clear();
+        if (deed.value == "updateAll") noteBegun();
         for (const Version& version : evidence.world.versions) noteWish(version.row());
         break;
       case Deed::CANCEL:
@@ -158,6 +159,14 @@ class Choices : public Law {
     }
   }
 
+  // The plainest "update all" asks nothing before it begins. Another one's dialog, if that is still
+  // open, is no longer about these updates.
+  void noteBegun() {
+    for (Row& row : evidence.client.toldToAll.rows()) {
+      if (row["mode"] == "update") clicked.insert(row["context"]);
+    }
+  }
+
   void hearAnswer(const Deed& deed) {
     const Dialog dialog(evidence.client.desktop.state.dialog.get());
     const Dialog accepted = acceptedDialog(evidence.client, deed);
@@ -168,32 +177,25 @@ class Choices : public Law {
     const bool isRemoval = dialog.isAboutRemoval() && deed.button != "tertiary";
     for (const std::string& row : evidence.world.allRows()) {
       if (isAskedAboutSettings(row, accepted)) imports[row] = accepted.importsSettings;
-      if (isRemoval && isMeantBy(dialog.title, row)) deletions[row] = deed.button == "secondary";
+      if (isRemoval && isTitleFor(evidence.world, dialog.title, row))
+        deletions[row] = deed.button == "secondary";
     }
   }
 
-  // Whether the dialog's title names the row's version. The panel names a version that the maker
-  // has withdrawn after its update.
-  bool isMeantBy(const std::string& title, const std::string& row) const {
-    const std::vector<std::string> named = evidence.world.rows();
-    return isNamed(row, title) ||
-           (!evidence.world.isOffered(row) &&
-            std::ranges::any_of(named, [&](const std::string& other) {
-              return isNamed(other, title) && sharePlace(evidence.world, row, other);
-            }));
-  }
-
   // Whether the dialog asks about the settings for this version. The one before an "update all"
-  // does so for each update that is still on offer. One that the user has begun by itself meanwhile
-  // isn't, even if the list doesn't show that yet.
+  // does so for each update of a current version that is still on offer. One that the user has
+  // begun in another way meanwhile isn't, even if the list doesn't show that yet.
   bool isAskedAboutSettings(const std::string& name, const Dialog& dialog) const {
     if (!dialog.style.ends_with("WithAdvancedOptions")) return false;
     if (dialog.namesVersion(evidence.world)) return isNamed(name, dialog.title);
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return dialog.isAboutUpdate() && !clicked.contains(name) &&
            !holdPlace(evidence.world, evidence.there, name) &&
-           std::ranges::any_of(
-               rows, [&](Row& row) { return row["context"] == name && row["mode"] == "update"; }) &&
+           std::ranges::any_of(rows,
+                               [&](Row& row) {
+                                 return row["context"] == name && row["mode"] == "update" &&
+                                        row["section"] != "previous-version";
+                               }) &&
            std::ranges::none_of(rows, [&](Row& row) { return bringsAlong(row, name); });
   }
 

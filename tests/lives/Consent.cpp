@@ -144,9 +144,8 @@ class Consent : public Law {
     if (version.hasNotice && !isNoticeAccepted) {
       evidence.complain("installed without its notice about privacy:", row);
     }
-    const bool isReturnConfirmed = hasAgreed([&](const Dialog& dialog) {
-      return dialog.isAboutReturn() && isNamed(row, dialog.title);
-    });
+    const bool isReturnConfirmed = hasAgreed(
+        [&](const Dialog& dialog) { return dialog.isAboutReturn() && isNamed(row, dialog.title); });
     if (replacesNewer(row) && !isReturnConfirmed) {
       evidence.complain("it replaces a newer version, and nobody was asked:", row);
     }
@@ -163,7 +162,7 @@ class Consent : public Law {
   void judgeRemoval(const Version& version) {
     const std::string row = version.row();
     const bool isConfirmed = hasAgreed([&](const Dialog& dialog) {
-      return dialog.isAboutRemoval() && isMeantBy(dialog.title, row);
+      return dialog.isAboutRemoval() && isTitleFor(evidence.world, dialog.title, row);
     });
     const bool isExcused =
         version.isPackage() || makesWay(evidence, row) || evidence.isDisputed(row);
@@ -175,17 +174,6 @@ class Consent : public Law {
   template <typename Test>
   bool hasAgreed(const Test& isMeant) const {
     return std::ranges::any_of(agreed, isMeant);
-  }
-
-  // Whether the title names the installed version. If the catalogue lacks that, it names the one
-  // whose row stands for it.
-  bool isMeantBy(const std::string& title, const std::string& installed) const {
-    const std::vector<std::string> offered = evidence.world.rows();
-    return isNamed(installed, title) ||
-           (!evidence.world.isOffered(installed) &&
-            std::ranges::any_of(offered, [&](const std::string& row) {
-              return isNamed(row, title) && sharePlace(evidence.world, row, installed);
-            }));
   }
 
   bool isThereForPanel(const std::string& row) const {

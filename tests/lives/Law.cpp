@@ -152,4 +152,12 @@ bool isNamed(const std::string& row, const std::string& text) {
          text.find_first_of("0123456789.", start + name.size()) != start + name.size();
 }
 
+bool isTitleFor(const World& world, const std::string& title, const std::string& row) {
+  const std::vector<std::string> offered = world.rows();
+  return isNamed(row, title) ||
+         (!world.isOffered(row) && std::ranges::any_of(offered, [&](const std::string& other) {
+           return isNamed(other, title) && sharePlace(world, row, other);
+         }));
+}
+
 }  // namespace test

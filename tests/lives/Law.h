@@ -137,5 +137,8 @@ Evidence::Rows rowsIn(const host::Message& message, const std::string& mode);
 Evidence::Rows failedRows(const host::Message& message);
 // Whether the text names the row's version, as the user reads it.
 bool isNamed(const std::string& row, const std::string& text);
+// Whether a dialog with this title is about the row's version. If the catalogue lacks that, the
+// title names another one that can't be installed beside it.
+bool isTitleFor(const World& world, const std::string& title, const std::string& row);
 
 }  // namespace test

@@ -277,7 +277,7 @@ const std::string kStories[] = {
     "FILM_10.0, pick FILM_1.0, answer primary, run Painter, wait 50, run Agent, wait 1000, run "
     "Agent, wait 3000",
     "publish, request-in-file FILM_1.0, rest, request-removal FILM_1.1, answer primary, wait 50, "
-    "run Painter, cancel FILM_1.1",
+    "run Painter",
     "run Painter, request-install DRAW_1.0, request-install FILM_1.0, wait 3000, run Agent, answer "
     "primary",
     "publish, publish, appear PLAY_1.0, wait 3000, latency 50, break installer-blocked, press "
@@ -345,7 +345,7 @@ const std::string kStories[] = {
     "world busy-machine, lose-session, wait 3000, trigger version, wait 3000, sign-in",
     "install FILM_1.0, throw-away FILM_1.0, rest, uninstall FILM_1.0, answer primary, rest, "
     "install FILM_1.0",
-    "install DRAW_1.0, throw-away DRAW_1.0, request-install DRAW_1.0, wait 500, cancel DRAW_1.0, "
+    "install DRAW_1.0, throw-away DRAW_1.0, request-install DRAW_1.0, wait 300, cancel DRAW_1.0, "
     "install FILM_1.0, throw-away-folder FILM_1.0, request-install FILM_1.0, wait 500, cancel "
     "FILM_1.0",
     "world launched-to-install, wait 100, change-user Ben, wait 5000",
@@ -398,7 +398,7 @@ const std::string kStories[] = {
     "wait 3000, break installer-stays-blocked, press DRAW_1.0, press PLAY_1.0, wait 4000, answer "
     "primary, wait 1000, repair, press DRAW_1.0, answer primary",
     "wait 3000, publish, latency 200, request-install DRAW_2.0, wait 1000, tell freezePanel, wait "
-    "3000, tell unFreezePanel, wait 1000, cancel DRAW_2.0",
+    "3000, tell unFreezePanel, wait 500, cancel DRAW_2.0",
     "wait 3000, tell freezePanel, request-install DRAW_1.0, offer copy, break profile-missing, "
     "expire-session, tell unFreezePanel, wait 3000, repair",
     "publish, publish, appear FILM_1.0, rest, update updateAllCurrentVersionClicked, wait 500, "
@@ -445,8 +445,8 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, appear FILM_1.0, appear FILM_1.1, rest, press FILM_2.0, "
     "choose remove",
     "publish, publish, appear FILM_1.0, appear FILM_1.2, rest, press FILM_2.0",
-    "world hasty-setup, wait 3000, press FILM_1.0, wait 600, cancel FILM_1.0",
-    "world hasty-setup, publish, appear FILM_1.0, rest, press FILM_1.1, wait 600, cancel FILM_1.1, "
+    "world hasty-setup, wait 3000, press FILM_1.0, wait 700, cancel FILM_1.0",
+    "world hasty-setup, publish, appear FILM_1.0, rest, press FILM_1.1, wait 700, cancel FILM_1.1, "
     "rest, uninstall FILM_1.1, answer primary",
     "publish, install FILM_1.1, request-install FILM_1.0, answer primary",
     "world launched-to-install, publish, appear FILM_1.1, wait 3000, answer primary, wait 5000",
@@ -460,7 +460,7 @@ const std::string kStories[] = {
     "publish, publish, appear FILM_1.0, rest, tell freezePanel, request-install FILM_1.0, press "
     "FILM_2.0, choose remove, wait 3000",
     "publish, publish, publish, publish, publish, publish, appear GRID_3.0, appear GRID_2.1, rest, "
-    "press GRID_4.0, wait 1000, cancel GRID_2.1, wait 150, request-removal GRID_3.0",
+    "press GRID_4.0, wait 1170, request-removal GRID_3.0",
     "world busy-machine, publish, publish, wait 3000, pick NOTE_1.0, answer primary, press "
     "NOTE_2.0, wait 3040, uninstall NOTE_2.0",
     "publish, publish, appear FILM_1.1, rest, press FILM_2.0, press DRAW_2.0, press FILM_1.1, "
@@ -510,10 +510,10 @@ const std::string kStories[] = {
     "DRAW_1.0, wait 1000, answer primary, wait 3000",
     "world no-dialog-for-all, publish, appear DRAW_1.0, wait 3000, run Painter, press PLAY_1.0, "
     "update updateAllCurrentVersionClicked, close Painter, appear DRAW_2.0, trigger version, "
-    "cancel PLAY_1.0",
+    "answer secondary",
     "world no-dialog-for-all, publish, publish, appear PLAY_1.0, appear NOTE_1.0, wait 3000, run "
     "Painter, press PLAY_1.0, update updateAllCurrentVersionClicked, close Painter, appear "
-    "NOTE_2.0, trigger version, cancel PLAY_1.0",
+    "NOTE_2.0, trigger version, answer secondary",
     "world older-offer-for-ben, publish, install-last NOTE_1.0, expire-session Ben, uninstall "
     "FILM_1.0, answer primary, wait 3000",
     "publish, publish, appear FILM_1.0, wait 3000, update updateAllCurrentVersionClicked, choose "
