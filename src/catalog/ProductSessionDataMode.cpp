@@ -107,9 +107,10 @@ void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {
     updateData.logIncludedUpdates(baseProduct->sapCode);
     isUpdateCompleted = false;
   }
-  if (hasUpdates ||
-      ((updateAvailableForInvisibleDependency() || buildVersionUpdateApplicableForZVProduct()) &&
-       !areZVUpdatesSuppressed())) {
+  // "Setup" would put this version in the place of a later one.
+  const bool canBeUpdated = unlistedVersion.empty() && !areZVUpdatesSuppressed();
+  if (hasUpdates || (canBeUpdated && (updateAvailableForInvisibleDependency() ||
+                                      buildVersionUpdateApplicableForZVProduct()))) {
     productMode = ProductMode::UPDATE;
     if (!isWorkflowActive()) showUpdateView();
   } else {

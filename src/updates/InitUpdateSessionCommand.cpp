@@ -2,11 +2,13 @@
 
 #include <memory>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "updates/SingleUpdateSession.h"
@@ -42,6 +44,11 @@ bool canStartZVUpdate(const ProductSessionData* row) {
 void startZVUpdate(const UpdateStateMachineVo& request) {
   ProductSessionData* row = request.productSessionData;
   if (!canStartZVUpdate(row)) return;
+  if (QZMGlobalCommonUtils::isUnlistedPatchInstalled(row)) {
+    // Another program has installed a later version since the list was made.
+    QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
+    return;
+  }
   auto session =
       std::make_unique<SingleProductSession>(row, ZV_UPDATE_WORKFLOW, request.installRequest);
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
