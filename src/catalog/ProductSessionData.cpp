@@ -44,7 +44,7 @@ std::unique_ptr<BaseProdViewMode> makeView(ProductViewMode view) {
 bool isOlderVersionLeaving(const ProductSessionData& row) {
   return std::ranges::any_of(row.previousVersionsSet, [](const ProductKey& key) {
     const ProductSessionData* older = productsContainer().findRow(key);
-    return older != nullptr && older->isUninstallStarted();
+    return older != nullptr && productsContainer().isBeingRemoved(older);
   });
 }
 
