@@ -100,13 +100,14 @@ std::string ProductsContainer::nextPackageVersion(const BaseProduct& product) co
 
 ProductSessionData* ProductsContainer::rowOfInstalled(const ProductSessionData* row,
                                                       const std::string& version) const {
+  if (version.empty()) return nullptr;
+  if (ProductSessionData* own = findRow({row->baseProduct->sapCode, version})) return own;
   const Rows& versions = versionsOf(row);
   const auto found = std::ranges::find_if(versions, [&](const ProductSessionData* other) {
     const BaseProduct& product = *other->baseProduct;
-    return product.version == version ||
-           (isZVPackage(other) && !QZMGlobalCommonUtils::versionStoodFor(
-                                       {version}, product.version, nextPackageVersion(product))
-                                       .empty());
+    return isZVPackage(other) && !QZMGlobalCommonUtils::versionStoodFor({version}, product.version,
+                                                                        nextPackageVersion(product))
+                                      .empty();
   });
   return found == versions.end() ? nullptr : *found;
 }
