@@ -229,6 +229,21 @@ TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
   }
 }
 
+// Other programs are told the installed version, though the list has only the row of a lower one.
+TEST_F(InputDownloadRequestsTest, FindsAnInstalledVersionThatTheListLacks) {
+  const ProductSessionData* row = panel.addRow("DRAW", "1.0", DeploymentType::ZV_PACKAGE);
+  request("Install", "DRAW", "1.1");
+  process();
+  EXPECT_THAT(started, IsEmpty());
+  test::installProduct(panel.machine, "DRAW", "1.1");
+  for (const char* action : {"Install", "Uninstall"}) {
+    started.clear();
+    request(action, "DRAW", "1.1");
+    process();
+    EXPECT_THAT(started, ElementsAre(row)) << action;
+  }
+}
+
 // A removal goes first. But one that has failed may wait for the user for hours.
 TEST_F(InputDownloadRequestsTest, OpensWhatAFailedRemovalHasLeft) {
   panel.host.answer("GetActionsForId", "<actions><action name='Launch'>true</action></actions>");

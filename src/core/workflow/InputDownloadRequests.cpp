@@ -82,11 +82,26 @@ bool isOlder(const ProductSessionData* row, const ProductSessionData* other) {
   return compareVersions(row->baseProduct->version, other->baseProduct->version) < 0;
 }
 
+// Returns the row of the version that the request names. If the list lacks that, but it is
+// installed, returns the row that stands for it. Null when there is neither.
+ProductSessionData* findNamedRow(const QZMInputParams& request) {
+  const std::string& version = request.productVersion;
+  ProductSessionData* named = productsContainer().findRow({request.sapCode, version});
+  const auto& products = productsContainer().getAllProdsSapAndSessInfo();
+  const auto versions = products.find(request.sapCode);
+  if (named != nullptr || versions == products.end() || version.empty()) return named;
+  const auto row = std::ranges::find_if(versions->second, [&](const ProductSessionData* other) {
+    return other->isZVProduct() &&
+           QZMGlobalCommonUtils::installedPackage(*other->baseProduct, "") == version;
+  });
+  return row == versions->second.end() ? nullptr : *row;
+}
+
 // Returns the row of the version that the request names, or null when the list lacks it. If that
 // version is neither installed nor being worked on, but a patch of it is, returns the row of the
 // patch. The version may be a patch itself, and on offer for an earlier one that is installed.
 ProductSessionData* findRow(const QZMInputParams& request) {
-  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  ProductSessionData* row = findNamedRow(request);
   if (row == nullptr || row->isVersionThere() || row->isShownAs(ProductViewMode::PROGRESS)) {
     return row;
   }
@@ -108,7 +123,7 @@ bool isToBeOpened(const QZMInputParams& request) {
 // the user can be asked whether to undo that patch. Otherwise returns null, also when the request
 // only wants to open the product: the patch can be opened as well.
 ProductSessionData* findPatchedRow(const QZMInputParams& request) {
-  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  ProductSessionData* row = findNamedRow(request);
   if (row == nullptr || request.productVersion.empty() || row->isEOLProduct()) return nullptr;
   // A client that was launched to install one product has no list that could offer the version.
   const bool isOffered = row->isOfferedAsPreviousVersion ||
@@ -135,8 +150,7 @@ bool isBaseOnItsWay(const ProductSessionData* row) {
 // Whether the user is going back from the row's version to one that is older than what the request
 // wants. A request that names no version wants the latest.
 bool isBeingUndone(const ProductSessionData* row, const QZMInputParams& request) {
-  const ProductSessionData* wanted =
-      productsContainer().findRow({request.sapCode, request.productVersion});
+  const ProductSessionData* wanted = findNamedRow(request);
   return std::ranges::any_of(row->replacements, [wanted](const ProductSessionData* other) {
     return isOlder(other, wanted) && isOnItsWay(other);
   });
@@ -290,8 +304,7 @@ void forgetRequestsOfOthers() {
 // Whether the list lacks the request's product. `isUnlisted` may be out of date: a new list may
 // have come while the panel was frozen.
 bool isStillUnlisted(const QZMInputParams& request) {
-  return request.isUnlisted &&
-         productsContainer().findRow({request.sapCode, request.productVersion}) == nullptr;
+  return request.isUnlisted && findNamedRow(request) == nullptr;
 }
 
 // Removes the requests that can be started from those that wait, and returns them. The others go on
