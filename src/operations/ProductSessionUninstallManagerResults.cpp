@@ -86,9 +86,6 @@ void ProductSessionUninstallManager::handleProductUninstallProgress(const std::s
     session->userAction = SessionUserAction::RUN;  // also when a cancel came too late
     notify(notifications::HandleProductErrorCommand::PRODUCT_INSTALL_ERROR_HANDLE_COMMAND,
            text.c_str());
-    // A program may have waited for the end of the removal, to open the product.
-    notify(
-        notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
   }
 }
 

@@ -121,6 +121,10 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
   }
   showError(session, error);
   leaveQueue(session);
+  if (!isUninstall) return;
+  // A program may have waited for the end of the removal, to open the product.
+  notify(
+      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
 
 void HandleProductErrorCommand::handleWarningConfirmation(SingleProductSession* session) {
