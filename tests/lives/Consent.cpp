@@ -74,8 +74,9 @@ class Consent : public Law {
     evidence.refresh();
     if (order->isRemoval) {
       judgeRemoval(*version);
-    } else if (!order->isRepeated) {
-      judgeInstall(*version);
+    } else {
+      judgeReplacement(order->row);
+      if (!order->isUpdate) judgeInstall(*version);
     }
   }
 
@@ -144,12 +145,7 @@ class Consent : public Law {
     if (version.hasNotice && !isNoticeAccepted) {
       evidence.complain("installed without its notice about privacy:", row);
     }
-    const bool isReturnConfirmed = hasAgreed(
-        [&](const Dialog& dialog) { return dialog.isAboutReturn() && isNamed(row, dialog.title); });
-    if (replacesNewer(row) && !isReturnConfirmed) {
-      evidence.complain("it replaces a newer version, and nobody was asked:", row);
-    }
-    const bool isConfirmed = isReturnConfirmed || hasAgreed([&](const Dialog& dialog) {
+    const bool isConfirmed = isReturnConfirmed(row) || hasAgreed([&](const Dialog& dialog) {
                                return dialog.isAboutUpdateTo(row, evidence.world);
                              });
     const bool isReturn = returns.contains(row) && undoesPatch(row);
@@ -157,6 +153,17 @@ class Consent : public Law {
     if ((isUpdate || isReturn) && !isConfirmed) {
       evidence.complain("it takes the place of another version, and nobody was asked:", row);
     }
+  }
+
+  void judgeReplacement(const std::string& row) {
+    if (replacesNewer(row) && !isReturnConfirmed(row)) {
+      evidence.complain("it replaces a newer version, and nobody was asked:", row);
+    }
+  }
+
+  bool isReturnConfirmed(const std::string& row) const {
+    return hasAgreed(
+        [&](const Dialog& dialog) { return dialog.isAboutReturn() && isNamed(row, dialog.title); });
   }
 
   void judgeRemoval(const Version& version) {

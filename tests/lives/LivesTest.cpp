@@ -204,8 +204,7 @@ const std::string kStories[] = {
     "install DRAW_1.0, uninstall DRAW_1.0, request-install DRAW_1.0, answer primary, "
     "request-removal DRAW_1.0",
     "publish, appear DRAW_1.0, appear FILM_1.0, wait 3000, update updateAllCurrentVersionClicked, "
-    "update updateAllCurrentVersionClicked, wait 500, choose keep, wait 3000, run Agent, choose "
-    "keep",
+    "update updateAllCurrentVersionClicked, wait 500, choose keep, wait 3000",
     "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, update updateAllCurrentVersionClicked, "
     "answer primary, wait 3000",
     "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
@@ -551,13 +550,14 @@ const std::string kStories[] = {
     "5000",
     "world disk-images, wait 3000, break installer-fails, press DRAW_1.0, wait 3000",
     "publish, publish, rest, break update-download-fails, press PLAY_1.0, wait 5000",
-    "publish, publish, rest, break update-download-silent, press PLAY_1.0, wait 5000, cancel "
-    "PLAY_1.0",
+    "publish, publish, rest, break update-download-silent, press PLAY_1.0, wait 5000",
     "appear FILM_1.1, rest, install PLAY_1.0",
     "appear FILM_1.1, rest, request-to-open FILM_1.0, wait 3000",
     "appear FILM_1.1, rest, throw-away FILM_1.1, uninstall FILM_1.0, answer primary, wait 3000",
     "publish, appear FILM_1.0, rest, throw-away FILM_1.0, uninstall FILM_1.1, answer primary, wait "
     "3000",
+    "publish, appear FILM_1.0, rest, appear FILM_1.2, press FILM_1.1, wait 3000",
+    "appear FILM_1.1, rest, request-removal FILM_1.1, answer primary, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {

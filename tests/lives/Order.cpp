@@ -43,7 +43,7 @@ Order orderForSetup(const std::string& request, bool isRemoval) {
   return {.row = info("ProductInfo/SAPCode") + "_" + info("ProductInfo/CodexVersion"),
           .isForSetup = true,
           .isRemoval = isRemoval,
-          .isRepeated = !isRemoval && !deletesSettings.empty(),
+          .isUpdate = !isRemoval && !deletesSettings.empty(),
           .language = info("RequestInfo/InstallLanguage"),
           .folder = info("RequestInfo/InstallDir"),
           .importsSettings = info("RequestInfo/prefMigration") == "TRUE",

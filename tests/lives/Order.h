@@ -14,7 +14,8 @@ struct Order {
   std::string row;
   bool isForSetup = false;
   bool isRemoval = false;
-  bool isRepeated = false;  // an install of the same version in a newer build
+  // An update through "Setup": to a patch, or to a newer build of the same version.
+  bool isUpdate = false;
   std::string language;
   std::string folder;
   bool importsSettings = false;  // an install takes over those of an older version
