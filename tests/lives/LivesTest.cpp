@@ -558,6 +558,16 @@ const std::string kStories[] = {
     "3000",
     "publish, appear FILM_1.0, rest, appear FILM_1.2, press FILM_1.1, wait 3000",
     "appear FILM_1.1, rest, request-removal FILM_1.1, answer primary, wait 3000",
+    "publish, publish, publish, publish, publish, publish, wait 3000, pick GRID_3.0, wait 3000, "
+    "update updateAllCurrentVersionClicked, update updateAll, choose remove",
+    "publish, publish, publish, publish, appear FILM_1.2, withdraw FILM_1.2, wait 3000, press "
+    "PLAY_2.0, wait 3000",
+    "world catalogue-copied, publish, appear FILM_1.1, quit, wait 3000, request-to-open FILM_1.0, "
+    "wait 3000",
+    "world older-offer-for-ben, publish, install FILM_1.1, change-user Ben, wait 3000, "
+    "request-to-open FILM_1.0, wait 3000",
+    "publish, appear FILM_1.0, rest, throw-away-folder FILM_1.0, uninstall FILM_1.1, answer "
+    "primary, wait 2000",
 };
 
 void expectToEndWell(const std::string& story) {
