@@ -153,9 +153,9 @@ bool isNamed(const std::string& row, const std::string& text) {
 }
 
 bool isTitleFor(const World& world, const std::string& title, const std::string& row) {
-  const std::vector<std::string> offered = world.rows();
+  const std::vector<std::string> all = world.allRows();  // the list may be old
   return isNamed(row, title) ||
-         (!world.isOffered(row) && std::ranges::any_of(offered, [&](const std::string& other) {
+         (!world.isOffered(row) && std::ranges::any_of(all, [&](const std::string& other) {
            return isNamed(other, title) && sharePlace(world, row, other);
          }));
 }
