@@ -184,6 +184,21 @@ TEST_F(GlobalMessageHandlerThreads, DropOnlyTheMessagesThatAreNamed) {
               ElementsAre("startup", "Progress >12<", "Error >1<", "Error >12<", "Error >1<"));
 }
 
+TEST_F(GlobalMessageHandlerThreads, HaveAMessagePendingUntilItIsHandled) {
+  const auto tell = [this] {
+    note(handler.isMessageWaiting("One") ? "waits" : "doesn't wait");
+    note(handler.isMessagePending("One") ? "is pending" : "isn't pending");
+  };
+  for (const char* name : {"Zero", "One", "Two"}) {
+    actions[name] = tell;
+    queue(name);
+  }
+  EXPECT_TRUE(handler.initMessageHandler());
+  EXPECT_THAT(firstSteps(10),
+              ElementsAre("startup", "Zero", "waits", "is pending", "One", "doesn't wait",
+                          "is pending", "Two", "doesn't wait", "isn't pending"));
+}
+
 TEST_F(GlobalMessageHandlerThreads, KeepEachSendersOrder) {
   constexpr int kMessages = 500;
   EXPECT_TRUE(handler.initMessageHandler());

@@ -119,6 +119,12 @@ bool GlobalMessageHandler::isMessageWaiting(const std::string& name) const {
   return std::ranges::find(messageQueue, name, &MessageObject::message) != messageQueue.end();
 }
 
+bool GlobalMessageHandler::isMessagePending(const std::string& name) const {
+  const std::lock_guard lock(mutex);
+  return handledMessage == name ||
+         std::ranges::find(messageQueue, name, &MessageObject::message) != messageQueue.end();
+}
+
 bool GlobalMessageHandler::isClickWaiting(const std::string& text) const {
   const std::lock_guard lock(mutex);
   return std::ranges::any_of(messageQueue, [&](const Message& message) {
@@ -223,8 +229,11 @@ bool GlobalMessageHandler::handleNextMessage() {
     if (messageQueue.empty()) return false;
     message = std::move(messageQueue.front());
     messageQueue.pop_front();
+    handledMessage = message->message;
   }
   handleMessage(*message);
+  const std::lock_guard lock(mutex);
+  handledMessage.clear();
   return true;
 }
 

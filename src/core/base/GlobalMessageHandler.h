@@ -46,6 +46,8 @@ class GlobalMessageHandler {
   void dropMessages(const std::string& name, const std::string& text);
   // Whether a host message with this name, such as "SignedOut", waits for the worker.
   bool isMessageWaiting(const std::string& name) const;
+  // The same, but true also while the worker handles such a message that has waited.
+  bool isMessagePending(const std::string& name) const;
   // Whether a click of the user waits for the worker. If `text` isn't empty, looks only for clicks
   // whose data contains it, such as the name of a row.
   bool isClickWaiting(const std::string& text = "") const;
@@ -100,6 +102,7 @@ class GlobalMessageHandler {
   // one inside `wakeUpEvent`.
   mutable std::mutex mutex;
   std::deque<Message> messageQueue;
+  std::string handledMessage;  // the name of the one that the worker handles now; empty if none
   // The tasks of runOnWorker() that wait.
   std::deque<std::shared_ptr<Job>> jobs;
   // Notified when a task of runOnWorker() has run, and when the worker ends.

@@ -76,9 +76,10 @@ bool isUserUnknown() {
   return !session->productSessionPreferences.isLoadTried;
 }
 
-bool isTabChangeWaiting() {
+// Whether the user has changed something in the tab that the settings may still lack.
+bool isTabChangePending() {
   const auto* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
-  return worker->isMessageWaiting("HandlePrefMessagesFromUI");
+  return worker->isMessagePending("HandlePrefMessagesFromUI");
 }
 
 // Has the worker call correctPreferencesTab() when it has handled the changes that wait now.
@@ -178,7 +179,7 @@ ProcessMessageOutput ProductsAppBLManager::ShowingPreferences(const std::string&
     drawPreferencesTabLater();
     return "Success";
   }
-  if (isTabChangeWaiting() || choices != buildTabChoices()) {
+  if (isTabChangePending() || choices != buildTabChoices()) {
     // The settings would undo in the tab what the user has changed there.
     sentChoices.set("");
     checkPreferencesTabLater();
