@@ -50,6 +50,7 @@ class UpdatablePanel : public TroubledPanel {
     for (const char* row : {kDraw, kFilm, kNote}) {
       ASSERT_EQ(shown(row, "mode"), "update") << story();
     }
+    ASSERT_TRUE(waitForRest()) << story();  // the run's last messages follow its list
     sentBefore = desktop.received().size();
   }
 
