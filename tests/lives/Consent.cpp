@@ -185,7 +185,7 @@ class Consent : public Law {
 
   bool isThereForPanel(const std::string& row) const {
     const auto application = evidence.applications.find(row);
-    return isKnown(evidence.world, row) && application != evidence.applications.end() &&
+    return isKnown(evidence, row) && application != evidence.applications.end() &&
            !application->second.isForeign && !evidence.isDisputed(row);
   }
 

@@ -100,9 +100,13 @@ bool holdPlace(const World& world, const Evidence::Rows& rows, const std::string
       rows, [&](const std::string& other) { return sharePlace(world, row, other); });
 }
 
-bool isKnown(const World& world, const std::string& installed) {
-  const std::vector<std::string> offered = world.rows();
-  return holdPlace(world, {offered.begin(), offered.end()}, installed);
+bool isKnown(const Evidence& evidence, const std::string& installed) {
+  const std::vector<std::string> offered = evidence.world.rows();
+  const auto application = evidence.applications.find(installed);
+  const bool isOfAnother =
+      application != evidence.applications.end() && !application->second.isOfSetup;
+  if (isOfAnother) return evidence.world.isOffered(installed);
+  return holdPlace(evidence.world, {offered.begin(), offered.end()}, installed);
 }
 
 bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal) {

@@ -57,7 +57,7 @@ class Ledger : public Law {
         if (told.contains(row) == isThere || evidence.isDisputed(row)) continue;
         // A medium may have removed a version that the maker has withdrawn, and that the panel
         // doesn't know.
-        if (!isThere && !isKnown(evidence.world, row)) continue;
+        if (!isThere && !isKnown(evidence, row)) continue;
         evidence.complain(isThere ? "nobody is told of" : "nobody is told of the end of", row);
       }
     }
@@ -100,7 +100,7 @@ class Ledger : public Law {
   void judgeUpload(const std::string& row) {
     const auto application = evidence.applications.find(row);
     const bool isThere = application != evidence.applications.end();
-    if (!uploaded || uploaded->contains(row) == isThere || !isKnown(evidence.world, row)) return;
+    if (!uploaded || uploaded->contains(row) == isThere || !isKnown(evidence, row)) return;
     if (!isThere) evidence.complain("the uploaded list has", row);
     if (isThere && !application->second.isForeign) {
       evidence.complain("the uploaded list lacks", row);

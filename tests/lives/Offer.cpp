@@ -78,7 +78,7 @@ class Offer : public Law {
   void judgeRest() override {
     known.clear();
     for (const std::string& row : evidence.there) {
-      if (isKnown(evidence.world, row)) known.insert(row);
+      if (isKnown(evidence, row)) known.insert(row);
     }
     // By now the panel knows what others have changed.
     tryAll([](const Evidence&, const std::string&) { return false; });
@@ -102,7 +102,7 @@ class Offer : public Law {
     }
     if (evidence.world.isSwitchedOff("dxv.v1.launchApp")) return;
     for (const auto& [row, application] : unreachable) {
-      const bool isForPanel = known.contains(row) && isKnown(evidence.world, row) &&
+      const bool isForPanel = known.contains(row) && isKnown(evidence, row) &&
                               !std::invoke(mayBeOld, evidence, row) && !application.isForeign;
       if (isForPanel) evidence.complain("no row opens and removes", row);
     }

@@ -200,8 +200,8 @@ std::map<std::string, Application> installedApplications(const World& world,
         }
       }
     }
-    const bool isOfSetup = !application.path.empty();
-    application.isThereTwice = isOfSetup && !installedCode(desktop, version).empty();
+    application.isOfSetup = !application.path.empty();
+    application.isThereTwice = application.isOfSetup && !installedCode(desktop, version).empty();
     for (const std::string& code : version.codes()) {
       if (!application.path.empty()) continue;
       application.path = host::installedApplication(desktop, code);

@@ -38,6 +38,7 @@ struct Application {
   // isn't installed.
   bool isForeign = false;
   bool isRemovable = true;  // whether the panel can remove it
+  bool isOfSetup = false;   // "Setup" has installed it
   // Both "Setup" and the other installer have installed it. A removal takes only one of the two.
   bool isThereTwice = false;
 };

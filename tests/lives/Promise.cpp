@@ -99,7 +99,7 @@ class Promise : public Law {
     if (std::exchange(mayFail, false)) promised.clear();
     for (const std::string& row : promised) {
       // The panel doesn't know what the maker has withdrawn.
-      if (!isKnown(evidence.world, row)) continue;
+      if (!isKnown(evidence, row)) continue;
       const auto application = evidence.applications.find(row);
       if (application == evidence.applications.end() || evidence.isDisputed(row)) continue;
       if (holdPlace(evidence.world, broughtAlong, row) || evidence.halved.contains(row)) continue;
