@@ -103,10 +103,16 @@ bool holdPlace(const World& world, const Evidence::Rows& rows, const std::string
 bool isKnown(const Evidence& evidence, const std::string& installed) {
   const std::vector<std::string> offered = evidence.world.rows();
   const auto application = evidence.applications.find(installed);
-  const bool isOfAnother =
-      application != evidence.applications.end() && !application->second.isOfSetup;
-  if (isOfAnother) return evidence.world.isOffered(installed);
-  return holdPlace(evidence.world, {offered.begin(), offered.end()}, installed);
+  if (application == evidence.applications.end()) {
+    return holdPlace(evidence.world, {offered.begin(), offered.end()}, installed);
+  }
+  const std::string& language = application->second.setupLanguage;
+  return std::ranges::any_of(offered, [&](const std::string& row) {
+    if (row == installed) return true;
+    if (language.empty() || !sharePlace(evidence.world, row, installed)) return false;
+    const std::string offer = evidence.world.find(row)->languageFor(language);
+    return offer == language || offer == kAllLanguages || isOlder(row, installed);
+  });
 }
 
 bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal) {

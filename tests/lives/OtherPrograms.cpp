@@ -89,7 +89,9 @@ Application applicationOfSetup(const char* session, const Version& installed,
   pimDbGetProductMetaInfo(session, code, version, family, ProductMetaInfoKey::InstallLang,
                           &language);
   const std::string best = installed.languageFor(wantedLanguage);
-  return {host::applicationIn(folder, installed.code), best != kAllLanguages && language != best};
+  return {.path = host::applicationIn(folder, installed.code),
+          .isForeign = best != kAllLanguages && language != best,
+          .setupLanguage = language};
 }
 
 std::string descriptionsFolder() {
@@ -200,8 +202,8 @@ std::map<std::string, Application> installedApplications(const World& world,
         }
       }
     }
-    application.isOfSetup = !application.path.empty();
-    application.isThereTwice = application.isOfSetup && !installedCode(desktop, version).empty();
+    const bool isOfSetup = !application.path.empty();
+    application.isThereTwice = isOfSetup && !installedCode(desktop, version).empty();
     for (const std::string& code : version.codes()) {
       if (!application.path.empty()) continue;
       application.path = host::installedApplication(desktop, code);

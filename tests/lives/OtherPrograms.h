@@ -38,7 +38,8 @@ struct Application {
   // isn't installed.
   bool isForeign = false;
   bool isRemovable = true;  // whether the panel can remove it
-  bool isOfSetup = false;   // "Setup" has installed it
+  // The language in which "Setup" has installed it. Empty when another installer has.
+  std::string setupLanguage = {};
   // Both "Setup" and the other installer have installed it. A removal takes only one of the two.
   bool isThereTwice = false;
 };
