@@ -46,7 +46,7 @@ class GlobalMessageHandler {
   void dropMessages(const std::string& name, const std::string& text);
   // Whether a host message with this name, such as "SignedOut", waits for the worker.
   bool isMessageWaiting(const std::string& name) const;
-  // The same, but true also while the worker handles such a message that has waited.
+  // Whether such a message waits for the worker, or the worker is handling it now.
   bool isMessagePending(const std::string& name) const;
   // Whether a click of the user waits for the worker. If `text` isn't empty, looks only for clicks
   // whose data contains it, such as the name of a row.
