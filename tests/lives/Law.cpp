@@ -110,8 +110,9 @@ bool isKnown(const Evidence& evidence, const std::string& installed) {
   return std::ranges::any_of(offered, [&](const std::string& row) {
     if (row == installed) return true;
     if (language.empty() || !sharePlace(evidence.world, row, installed)) return false;
+    if (isOlder(row, installed)) return true;
     const std::string offer = evidence.world.find(row)->languageFor(language);
-    return offer == language || offer == kAllLanguages || isOlder(row, installed);
+    return !evidence.world.areUpdatesForbidden && (offer == language || offer == kAllLanguages);
   });
 }
 
@@ -163,11 +164,13 @@ bool isNamed(const std::string& row, const std::string& text) {
 }
 
 bool isTitleFor(const World& world, const std::string& title, const std::string& row) {
+  if (isNamed(row, title)) return true;
+  const bool isCopyOld = !world.copy.empty() && world.copy != world.catalogue();
   const std::vector<std::string> all = world.allRows();  // the list may be old
-  return isNamed(row, title) ||
-         (!world.isOffered(row) && std::ranges::any_of(all, [&](const std::string& other) {
+  return (isCopyOld || !world.isOffered(row)) &&
+         std::ranges::any_of(all, [&](const std::string& other) {
            return isNamed(other, title) && sharePlace(world, row, other);
-         }));
+         });
 }
 
 }  // namespace test

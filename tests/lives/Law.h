@@ -119,8 +119,8 @@ bool sharePlace(const World& world, const std::string& row, const std::string& o
 // Whether one of the rows is for this version, or for one that can't be installed beside it.
 bool holdPlace(const World& world, const Evidence::Rows& rows, const std::string& row);
 // Whether the panel has a row for the installed version. When the catalogue lacks the version, that
-// is the row of another one that "Setup" can't install beside it. A newer one has to be on offer in
-// the same language, since it counts as an update.
+// is the row of another one that "Setup" can't install beside it. A newer one has to be on offer as
+// an update, in the same language.
 bool isKnown(const Evidence& evidence, const std::string& installed);
 // Whether the removal in the row `removal` is about this row's version. The row of an update stands
 // for the installed version, and a patch may have replaced that.
