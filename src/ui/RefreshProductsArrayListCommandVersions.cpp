@@ -45,7 +45,7 @@ bool canBeOffered(const ProductSessionData* row) {
       !product.isShownInPreviousVersion || row->isWorkflowActive()) {
     return false;
   }
-  if (row->isInstalled) return row->isPatchApplied;
+  if (row->isInstalled) return row->isPatchApplied || !row->unlistedVersion.empty();
   return !row->isLatestVersion() || row->isEOLProduct();
 }
 
