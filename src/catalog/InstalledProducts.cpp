@@ -65,9 +65,7 @@ std::string QZMGlobalCommonUtils::packageOnMachine(const BaseProduct& product,
                                                    const std::string& language) {
   const std::string installed = installedPackage(product, language);
   if (!installed.empty()) return installed;
-  const std::vector<std::string> versions =
-      PIMDBInterface(DB_READ_ONLY)
-          .versionsInstalledInLanguage(product.sapCode, language, product.platformId);
+  const std::vector<std::string> versions = installedPackageVersions(product, language);
   const auto patched = std::ranges::find_if(versions, [&](const std::string& version) {
     return compareVersions(product.baseVersion, version) <= 0 &&
            compareVersions(version, product.version) < 0;
@@ -87,6 +85,24 @@ std::string QZMGlobalCommonUtils::installedPackage(const BaseProduct& product,
   std::erase(others, product.version);  // it is there in another language
   if (others.empty()) return "";
   return versionStoodFor(others, product.version, productsContainer().nextPackageVersion(product));
+}
+
+std::vector<std::string> QZMGlobalCommonUtils::installedPackageVersions(
+    const BaseProduct& product, const std::string& language) {
+  const PIMDBInterface database(DB_READ_ONLY);
+  const auto find = [&](const std::string& asked) {
+    return database.versionsInstalledInLanguage(product.sapCode, asked, product.platformId);
+  };
+  std::vector<std::string> versions = find("");
+  if (language.empty() || versions.empty()) return versions;
+  const std::vector<std::string> inLanguage = find(language);
+  const ProductSessionData* row = productsContainer().findRow({product.sapCode, product.version});
+  std::erase_if(versions, [&](const std::string& version) {
+    if (std::ranges::find(inLanguage, version) != inLanguage.end()) return false;
+    const auto* other = row == nullptr ? nullptr : productsContainer().rowOfInstalled(row, version);
+    return other == nullptr || other->baseProduct->version == version;
+  });
+  return versions;
 }
 
 bool QZMGlobalCommonUtils::isUnlistedPatchInstalled(const ProductSessionData* row) {
@@ -112,8 +128,9 @@ bool QZMGlobalCommonUtils::isNewerPatchInstalled(const ProductSessionData* row) 
 }
 
 const BaseProduct& QZMGlobalCommonUtils::productOnMachine(const ProductSessionData* row) {
+  const std::string version = row->installedVersion();
   const ProductSessionData* installed =
-      productsContainer().rowOfInstalled(row, row->installedVersion());
+      version.empty() ? nullptr : productsContainer().findRow({row->baseProduct->sapCode, version});
   return *(installed ? installed : row)->baseProduct;
 }
 

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 namespace velto::ProductsPanel {
 
@@ -52,6 +53,11 @@ std::string packageOnMachine(const BaseProduct& product, const std::string& lang
 // in whatever language, since an install of this version would take its place. Empty when neither
 // is installed.
 std::string installedPackage(const BaseProduct& product, const std::string& language);
+// Returns the versions of this "zvPackage" that are installed for its platform in this language,
+// where an empty one stands for any. Those for which another version's row stands, since the
+// catalogue lacks them, count in whatever language.
+std::vector<std::string> installedPackageVersions(const BaseProduct& product,
+                                                  const std::string& language);
 // Whether a later version is installed, in any language, for which this row stands, since the
 // catalogue lacks that version. An install of the row's version would take its place.
 bool isUnlistedPatchInstalled(const ProductSessionData* row);

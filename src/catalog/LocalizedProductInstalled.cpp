@@ -83,8 +83,7 @@ bool LocalizedProduct::isProductInstalledOnMachine(const std::string& language,
 bool LocalizedProduct::isZVPackageInstalled(const std::string& language) {
   const PIMDBInterface database(DB_READ_ONLY);
   const BaseProduct& product = *baseProduct;
-  installedVersions =
-      database.versionsInstalledInLanguage(product.sapCode, language, product.platformId);
+  installedVersions = QZMGlobalCommonUtils::installedPackageVersions(product, language);
   const std::string version = QZMGlobalCommonUtils::installedPackage(product, language);
   if (version.empty()) return false;
   // The build number of a later version says nothing about this one's.

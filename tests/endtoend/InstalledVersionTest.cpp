@@ -367,6 +367,19 @@ TEST_F(InstalledVersion, IsNotTakenForAPatchThatIsMissing) {
                   &host::Message::data, testing::HasSubstr("UPDATE_INSTALL_NOTIFICATIONS")))));
 }
 
+// The maker has withdrawn 1.1. The user removes it in the row of its patch.
+TEST_F(InstalledVersion, IsCalledByTheRowThatWasClickedWhenItIsWithdrawn) {
+  publish(version("1.1", "1.0"));
+  install("DRAW_1.1");
+  publish(version("1.0", "1.0") + version("1.2", "1.0"));
+  click("DRAW_1.2", "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  EXPECT_THAT(host::textAt(desktop.state.dialog.get(), "//title"), testing::HasSubstr("DRAW 1.2"));
+  host::answerDialog(desktop, "primary");
+  EXPECT_TRUE(waitForMode("DRAW_1.2", "install")) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
 // 2.0 is offered beside 1.0, whose removal fails twice.
 TEST_F(InstalledVersion, LeavesTheNewOneItsPlaceWhileItIsRemoved) {
   publish(version("1.0", "1.0"));
