@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <mutex>
+#include <ranges>
 #include <utility>
 
 #include "catalog/InstalledProducts.h"
@@ -39,10 +40,11 @@ std::unique_ptr<BaseProdViewMode> makeView(ProductViewMode view) {
   return nullptr;
 }
 
-// Whether the row's version is offered to users of an older one that is being removed. A removal
-// that has failed counts, too, since the user may try again.
-bool isOlderVersionLeaving(const ProductSessionData& row) {
-  return std::ranges::any_of(row.previousVersionsSet, [](const ProductKey& key) {
+// Whether one of the versions is being removed. A removal that has failed counts, too, since the
+// user may try again.
+template <typename Keys>
+bool isAnyLeaving(const Keys& versions) {
+  return std::ranges::any_of(versions, [](const ProductKey& key) {
     const ProductSessionData* older = productsContainer().findRow(key);
     return older != nullptr && productsContainer().isBeingRemoved(older);
   });
@@ -110,7 +112,8 @@ void ProductSessionData::resetLocalizedProductInformation() {
     localizedProduct = nullptr;
   }
   // An offer that stands lasts until the older version is gone.
-  if (!isOlderVersionLeaving(*this)) isNewVersion = isAppUpdate = false;
+  isNewVersion = isNewVersion && isAnyLeaving(previousVersionsSet);
+  isAppUpdate = isAppUpdate && isAnyLeaving(std::views::keys(uninstallSet));
   isInstalled = false;
   isPatchApplied = false;
   requestingClient = "VORQ";
