@@ -120,9 +120,10 @@ bool ProductsContainer::isBeingRemoved(const ProductSessionData* row) const {
 
 bool ProductsContainer::isProductBeingRemoved(const ProductSessionData* row) const {
   const Rows& versions = versionsOf(row);
-  return std::ranges::any_of(versions, &ProductSessionData::isUninstallStarted) &&
-         std::ranges::none_of(versions, [this](const ProductSessionData* version) {
-           return version->isOnMachine() && !isBeingRemoved(version);
+  const auto isGoing = [this](const ProductSessionData* version) { return isLeaving(version); };
+  return std::ranges::any_of(versions, isGoing) &&
+         std::ranges::none_of(versions, [&](const ProductSessionData* version) {
+           return version->isOnMachine() && !isGoing(version);
          });
 }
 
