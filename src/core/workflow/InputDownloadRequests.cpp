@@ -151,9 +151,10 @@ bool isBaseOnItsWay(const ProductSessionData* row) {
 // wants. A request that names no version wants the latest.
 bool isBeingUndone(const ProductSessionData* row, const QZMInputParams& request) {
   const ProductSessionData* wanted = findNamedRow(request);
-  return std::ranges::any_of(row->replacements, [wanted](const ProductSessionData* other) {
-    return isOlder(other, wanted) && isOnItsWay(other);
-  });
+  return wanted != nullptr &&
+         std::ranges::any_of(row->replacements, [wanted](const ProductSessionData* other) {
+           return isOlder(other, wanted) && isOnItsWay(other);
+         });
 }
 
 // Whether the row's version is still there, since its removal has failed. The error is shown in the
