@@ -568,6 +568,16 @@ const std::string kStories[] = {
     "request-to-open FILM_1.0, wait 3000",
     "publish, appear FILM_1.0, rest, throw-away-folder FILM_1.0, uninstall FILM_1.1, answer "
     "primary, wait 2000",
+    "publish, appear FILM_1.1, withdraw FILM_1.1, wait 3000, pick FILM_1.0, answer primary, wait "
+    "3000",
+    "publish, publish, publish, publish, appear FILM_1.1, withdraw FILM_1.1, wait 3000, "
+    "choose-in-client ChangeAppLanguage de_DE, wait 500, press FILM_1.2, wait 3000",
+    "publish, publish, wait 3000, press NOTE_2.0, wait 3000, request-install NOTE_1.0, wait 3000, "
+    "answer primary, wait 3000, publish, publish, publish, refresh, wait 3000, break "
+    "installer-fails, uninstall NOTE_1.0, wait 3000, repair, uninstall NOTE_3.0, wait 3000, press "
+    "NOTE_3.0, choose remove, wait 3000, wait 3000",
+    "publish, appear DRAW_1.0, wait 3000, break installer-fails, uninstall DRAW_1.0, answer "
+    "primary, wait 3000, repair, update updateAllCurrentVersionClicked, answer primary, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {
