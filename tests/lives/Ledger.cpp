@@ -46,7 +46,10 @@ class Ledger : public Law {
     uploaded.emplace();
     for (std::size_t i = 0; i < codes.size(); ++i) {
       const std::string row = codes[i] + "_" + versions[i];
-      if (!uploaded->insert(row).second) evidence.complain("the uploaded list has it twice:", row);
+      const bool isNew = uploaded->insert(row).second;
+      if (!isNew && !evidence.isDisputed(row)) {
+        evidence.complain("the uploaded list has it twice:", row);
+      }
     }
   }
 
