@@ -90,15 +90,13 @@ std::string QZMGlobalCommonUtils::installedPackage(const BaseProduct& product,
 std::vector<std::string> QZMGlobalCommonUtils::installedPackageVersions(
     const BaseProduct& product, const std::string& language) {
   const PIMDBInterface database(DB_READ_ONLY);
-  const auto find = [&](const std::string& asked) {
-    return database.versionsInstalledInLanguage(product.sapCode, asked, product.platformId);
-  };
-  std::vector<std::string> versions = find("");
-  if (language.empty() || versions.empty()) return versions;
-  const std::vector<std::string> inLanguage = find(language);
+  std::vector<std::string> versions =
+      database.versionsInstalledInLanguage(product.sapCode, language, product.platformId);
+  if (!versions.empty() || language.empty()) return versions;
+  versions = database.versionsInstalledInLanguage(product.sapCode, "", product.platformId);
+  if (versions.empty()) return versions;
   const ProductSessionData* row = productsContainer().findRow({product.sapCode, product.version});
   std::erase_if(versions, [&](const std::string& version) {
-    if (std::ranges::find(inLanguage, version) != inLanguage.end()) return false;
     const auto* other = row == nullptr ? nullptr : productsContainer().rowOfInstalled(row, version);
     return other == nullptr || other->baseProduct->version == version;
   });
