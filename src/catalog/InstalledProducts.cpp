@@ -90,16 +90,24 @@ std::string QZMGlobalCommonUtils::installedPackage(const BaseProduct& product,
 std::vector<std::string> QZMGlobalCommonUtils::installedPackageVersions(
     const BaseProduct& product, const std::string& language) {
   const PIMDBInterface database(DB_READ_ONLY);
-  std::vector<std::string> versions =
-      database.versionsInstalledInLanguage(product.sapCode, language, product.platformId);
-  if (!versions.empty() || language.empty()) return versions;
-  versions = database.versionsInstalledInLanguage(product.sapCode, "", product.platformId);
-  if (versions.empty()) return versions;
-  const ProductSessionData* row = productsContainer().findRow({product.sapCode, product.version});
-  std::erase_if(versions, [&](const std::string& version) {
-    const auto* other = row == nullptr ? nullptr : productsContainer().rowOfInstalled(row, version);
-    return other == nullptr || other->baseProduct->version == version;
+  const auto find = [&](const std::string& asked) {
+    return database.versionsInstalledInLanguage(product.sapCode, asked, product.platformId);
+  };
+  std::vector<std::string> versions = find(language);
+  // "Setup" has only one of these there at a time.
+  const bool isFound = std::ranges::any_of(versions, [&](const std::string& version) {
+    return compareVersions(product.baseVersion, version) <= 0 &&
+           compareVersions(version, product.version) <= 0;
   });
+  const ProductSessionData* row = productsContainer().findRow({product.sapCode, product.version});
+  if (isFound || language.empty() || row == nullptr) return versions;
+  for (const std::string& version : find("")) {
+    const ProductSessionData* other = productsContainer().rowOfInstalled(row, version);
+    const bool isUnlisted = other != nullptr && other->baseProduct->version != version;
+    if (isUnlisted && std::ranges::find(versions, version) == versions.end()) {
+      versions.push_back(version);
+    }
+  }
   return versions;
 }
 

@@ -54,8 +54,9 @@ std::string packageOnMachine(const BaseProduct& product, const std::string& lang
 // is installed.
 std::string installedPackage(const BaseProduct& product, const std::string& language);
 // Returns the versions of this "zvPackage" that are installed for its platform in this language,
-// where an empty one stands for any. If there is none, returns those in other languages for which
-// another version's row stands, since the catalogue lacks them.
+// where an empty one stands for any. If none of them is the product's own version or one that it
+// patches, those in other languages are added for which another version's row stands, since the
+// catalogue lacks them.
 std::vector<std::string> installedPackageVersions(const BaseProduct& product,
                                                   const std::string& language);
 // Whether a later version is installed, in any language, for which this row stands, since the

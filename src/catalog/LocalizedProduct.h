@@ -129,8 +129,8 @@ class LocalizedProduct {
   // filled.
   std::shared_ptr<const channelSpecificInfo> channelInfo;
   // All versions of the product that are installed, not only the row's own, such as "1.0" and
-  // "2.0". Those in a language that doesn't suit the row are left out, unless the row of another
-  // version stands for them. Found out when the row is resolved, and only for a "zvPackage".
+  // "2.0". Those in a language that doesn't suit the row are left out, but for some that the
+  // catalogue lacks. Found out when the row is resolved, and only for a "zvPackage".
   std::vector<std::string> installedVersions;
   // The build number of the installed "zvPackage". Found out when the row is resolved. It stays
   // when the version is removed.

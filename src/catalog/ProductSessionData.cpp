@@ -43,7 +43,7 @@ std::unique_ptr<BaseProdViewMode> makeView(ProductViewMode view) {
 // Whether one of the versions is being removed. A removal that has failed counts, too, since the
 // user may try again.
 template <typename Keys>
-bool isAnyLeaving(const Keys& versions) {
+bool isAnyBeingRemoved(const Keys& versions) {
   return std::ranges::any_of(versions, [](const ProductKey& key) {
     const ProductSessionData* older = productsContainer().findRow(key);
     return older != nullptr && productsContainer().isBeingRemoved(older);
@@ -112,8 +112,9 @@ void ProductSessionData::resetLocalizedProductInformation() {
     localizedProduct = nullptr;
   }
   // An offer that stands lasts until the older version is gone.
-  isNewVersion = isNewVersion && isAnyLeaving(previousVersionsSet);
-  isAppUpdate = isAppUpdate && isAnyLeaving(std::views::keys(uninstallSet));
+  const bool isOffered = isNewVersion || isAppUpdate;
+  isAppUpdate = isAppUpdate && isAnyBeingRemoved(std::views::keys(uninstallSet));
+  isNewVersion = isOffered && !isAppUpdate && isAnyBeingRemoved(previousVersionsSet);
   isInstalled = false;
   isPatchApplied = false;
   requestingClient = "VORQ";

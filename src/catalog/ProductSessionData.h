@@ -471,7 +471,7 @@ class ProductSessionData {
   bool isPatchApplied = false;
   // Whether the user can choose this version from the menu of older versions. Set whenever the list
   // is made. An installed version can be there, too, if the interface layer has patched it, or if
-  // the row stands for a later version: its install undoes the patches.
+  // the row stands for a later version: installing the row's version undoes the patches.
   bool isOfferedAsPreviousVersion = false;
   // The program that has asked for the work on the product, as usage events name it. It is always
   // "VORQ", the desktop client.

@@ -176,7 +176,7 @@ class ProductsContainer {
   // hasn't failed. Until then, no newer version is offered anew to its user.
   bool isLeaving(const ProductSessionData* row) const;
   // Whether the row's product is being removed altogether. False if one of its versions stays
-  // installed.
+  // installed, also because its removal has failed.
   bool isProductBeingRemoved(const ProductSessionData* row) const;
   // Returns the row of the highest patch with the same base version. Returns the row itself when
   // there is no higher one. The panel doesn't call this.

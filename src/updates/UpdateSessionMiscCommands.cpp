@@ -24,6 +24,7 @@ constexpr char kComponent[] = "UpdateSessionMiscCommands";
 
 bool isPending(const ProductSessionData* row) {
   return !row->isWorkflowActive() && (!row->isUpdateCompleted || row->isProdanAppUpdate()) &&
+         !productsContainer().isBeingRemoved(row) &&
          !productsContainer().isProductBeingRemoved(row);
 }
 

@@ -111,6 +111,22 @@ TEST_F(DeploymentNews, OfAPatchAndOfTheWayBack) {
   EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0"));
 }
 
+// The maker has withdrawn the patch. The row of the version under it stands for it.
+TEST_F(DeploymentNews, OfTheWayBackFromAWithdrawnPatchForAProgramThatNamesTheVersion) {
+  publish(versionOf("1.1", "1.0"));
+  install(kPatch);
+  publish(versionOf("1.0", "1.0"));
+  news();
+  request("Install", "1.1");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(desktop.state.dialog.get(), "") << "it is there";
+  request("Install", "1.0");
+  ASSERT_EQ(waitForDialog(), "PrevVersionConfirmation") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0"));
+}
+
 // The patch then is in the menu of older versions.
 TEST_F(DeploymentNews, OfAPatchWhoseVersionIsntTheNewest) {
   install(kOld);

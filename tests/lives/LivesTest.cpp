@@ -572,6 +572,9 @@ const std::string kStories[] = {
     "3000",
     "publish, publish, publish, publish, appear FILM_1.1, withdraw FILM_1.1, wait 3000, "
     "choose-in-client ChangeAppLanguage de_DE, wait 500, press FILM_1.2, wait 3000",
+    "publish, publish, publish, publish, wait 3000, appear FILM_1.1, withdraw FILM_1.1, refresh, "
+    "wait 3000, choose-in-client ChangeAppLanguage de_DE, wait 3000, press FILM_2.0, choose keep, "
+    "wait 3000, refresh, wait 3000, press FILM_1.2, wait 3000",
     "publish, publish, wait 3000, press NOTE_2.0, wait 3000, request-install NOTE_1.0, wait 3000, "
     "answer primary, wait 3000, publish, publish, publish, refresh, wait 3000, break "
     "installer-fails, uninstall NOTE_1.0, wait 3000, repair, uninstall NOTE_3.0, wait 3000, press "

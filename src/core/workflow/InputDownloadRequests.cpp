@@ -123,7 +123,8 @@ bool isToBeOpened(const QZMInputParams& request) {
 // the user can be asked whether to undo that patch. Otherwise returns null, also when the request
 // only wants to open the product: the patch can be opened as well.
 ProductSessionData* findPatchedRow(const QZMInputParams& request) {
-  ProductSessionData* row = findNamedRow(request);
+  // A row that only stands for the version would undo what the program wants.
+  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (row == nullptr || request.productVersion.empty() || row->isEOLProduct()) return nullptr;
   // A client that was launched to install one product has no list that could offer the version.
   const bool isOffered = row->isOfferedAsPreviousVersion ||
