@@ -402,6 +402,22 @@ TEST_F(InstalledVersion, LeavesTheNewOneItsPlaceWhileItIsRemoved) {
   EXPECT_EQ(shown("DRAW_2.0", "mode"), "update");
 }
 
+// "Update all" brings neither of the two patches for it, and needs no rights for that.
+TEST_F(InstalledVersion, IsLeftAloneByAnUpdateOfAllWhileItsFailedRemovalIsShown) {
+  publish(version("1.0", "1.0"));
+  install("DRAW_1.0");
+  publish(version("1.0", "1.0") + version("1.1", "1.0") + version("1.2", "1.0"));
+  cause({"", "", test::failure("zvpimUnInstallProduct", FAILED, 135)});
+  click("DRAW_1.2", "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_1.2", "error")) << story();
+  click("", "updateAll");
+  EXPECT_TRUE(waitUntil([this] {
+    return !logged("No product has available pending updates").empty();
+  })) << story();
+}
+
 // The patch for 9.0 would also replace 7.0. While its row shows an error, both installed versions
 // need rows of their own.
 TEST_F(InstalledVersion, IsThereWhileAPatchHasFailed) {
