@@ -82,7 +82,7 @@ void startNextDocument(SingleProductSession* session) {
 
 // Has the installer go on. It has stopped because it found processes in its way.
 void resumeDocument(SingleProductSession* session) {
-  session->errorState = ProductSessionErrorState::NONE;
+  session->setErrorState(ProductSessionErrorState::NONE);
   if (!session->isOlderVersionUninstall) session->row()->updateWaitingDownloadVo();
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   session->uninstallData.isRunning = true;

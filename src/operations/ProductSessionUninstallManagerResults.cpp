@@ -96,7 +96,7 @@ void ProductSessionUninstallManager::handleRetryClick(SingleProductSession* sess
   if (step != UninstallStep::DOCUMENT_RUNNING && step != UninstallStep::BEGIN) return;
   managerServices().getContainerBL()->disableSignOut();
   if (step == UninstallStep::DOCUMENT_RUNNING) {
-    session->errorState = ProductSessionErrorState::NONE;
+    session->setErrorState(ProductSessionErrorState::NONE);
     abortCurrentUninstallation(session);
     session->uninstallData.isRunning = false;
     // When the installer has refused to go on, the session still has its turn. It would wait for
@@ -105,7 +105,7 @@ void ProductSessionUninstallManager::handleRetryClick(SingleProductSession* sess
            &session->downloadJob);
     waitInQueue(session);
   } else {
-    session->errorState = ProductSessionErrorState::NONE;
+    session->setErrorState(ProductSessionErrorState::NONE);
     session->run();
   }
 }

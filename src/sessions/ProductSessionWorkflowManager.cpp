@@ -179,8 +179,8 @@ void allowQuit(SingleProductSession* session, const std::string&) {
 
 void readInstallResult(SingleProductSession* session, const std::string& result) {
   const int exitCode = StringUtils::NativeStringToInt(JobReply(result).value("//exitCode"));
-  session->errorState =
-      exitCode == 0 ? ProductSessionErrorState::NONE : ProductSessionErrorState::FATAL;
+  session->setErrorState(exitCode == 0 ? ProductSessionErrorState::NONE
+                                       : ProductSessionErrorState::FATAL);
   session->cleanExtractedFolders();
 }
 

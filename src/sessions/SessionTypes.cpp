@@ -15,7 +15,7 @@ struct Name {
   const char* text;
 };
 #define NAMED(value) \
-  { value, #value }
+  { static_cast<int>(value), #value }
 
 constexpr Name kZVStates[] = {
     NAMED(ZV_DEFAULT_STATE),
@@ -118,6 +118,15 @@ constexpr Name kWorkflows[] = {
 };
 static_assert(std::size(kWorkflows) == platform::valueCount<ProductSessionWorkflow>);
 
+using enum ProductSessionErrorState;
+constexpr Name kErrorStates[] = {
+    NAMED(NONE),
+    NAMED(FATAL),
+    NAMED(RETRYABLE),
+    NAMED(WAITING),
+};
+static_assert(std::size(kErrorStates) == platform::valueCount<ProductSessionErrorState>);
+
 #undef NAMED
 
 template <std::size_t count>
@@ -194,6 +203,10 @@ const char* nameOf(ProductSessionState state) {
 
 const char* nameOf(ProductSessionWorkflow workflow) {
   return find(kWorkflows, workflow);
+}
+
+const char* nameOf(ProductSessionErrorState state) {
+  return find(kErrorStates, static_cast<int>(state));
 }
 
 }  // namespace velto::ProductsPanel

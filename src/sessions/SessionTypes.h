@@ -170,6 +170,9 @@ enum class ProductSessionErrorState {
   WAITING = 8,  // the network is missing, or a dialog asks the user to close applications
 };
 
+// Returns the error state's name in the log, such as "RETRYABLE".
+const char* nameOf(ProductSessionErrorState state);
+
 // Whether a session goes on with its work or ends it. CANCEL doesn't mean that the user has
 // cancelled: where the interface layer does the work, a session also ends that way after a success.
 enum class SessionUserAction {

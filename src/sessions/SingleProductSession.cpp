@@ -111,13 +111,22 @@ void SingleProductSession::setDLMState(ProductSessionWorkflow workflow, ProductS
             nameOf(dlmState), nameOf(state));
   if (workflow != WORKFLOW_DEFAULT) dlmWorkflow = workflow;
   if (state != STATE_DEFAULT) dlmState = state;
-  if (error) errorState = *error;
+  if (error) setErrorState(*error);
 }
 
 void SingleProductSession::setZVProductState(ZVProductSessionState state) {
   PANEL_LOG(Info, kComponent, "%s: state transition from %s to %s", nameOf(zvWorkflow),
             nameOf(zvState), nameOf(state));
   zvState = state;
+}
+
+ProductSessionErrorState SingleProductSession::setErrorState(ProductSessionErrorState state) {
+  const ProductSessionErrorState previous = errorState.exchange(state);
+  if (state != previous) {
+    PANEL_LOG(Info, kComponent, "error state transition from %s to %s", nameOf(previous),
+              nameOf(state));
+  }
+  return previous;
 }
 
 // Leaves out the dialog about the update if the product never removes older versions that were
@@ -198,7 +207,7 @@ void SingleProductSession::resetDLMSession() {
 }
 
 void SingleProductSession::endError() {
-  errorState = ProductSessionErrorState::NONE;
+  setErrorState(ProductSessionErrorState::NONE);
   lastProgressType = ZVProgressType::NONE;
   isErrorShown = false;
   autoNetworkRetryCount = 0;

@@ -127,6 +127,8 @@ class SingleProductSession {
   }
   // Sets the state of the state machine that drives "Setup". Call `run` to go on from there.
   void setZVProductState(ZVProductSessionState state);
+  // Sets the session's error, which NONE clears, and returns the one before.
+  ProductSessionErrorState setErrorState(ProductSessionErrorState state);
 
   // Puts the session back to its start, so that it can be tried again: `run` then begins anew.
   void resetSessionData();
@@ -309,7 +311,7 @@ class SingleProductSession {
   SessionUserAction userAction = SessionUserAction::RUN;
   // Whether the session has stopped with an error, and how much of the work has to be repeated
   // then. The user can usually retry, also after a FATAL one. The host's thread reads this, too,
-  // through `SessionRegistry`.
+  // through `SessionRegistry`. Change it with setErrorState(), which logs that.
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
   // Whether the last error of "Setup" was shown in a dialog, which asks the user about it, and not
   // in the row. Stays true after his answer, until the next error.

@@ -271,7 +271,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkForOSCompo
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup(
     SingleProductSession* session) {
   // The session may come back here when a dialog about an error was answered. That ends the error.
-  session->errorState = ProductSessionErrorState::NONE;
+  session->setErrorState(ProductSessionErrorState::NONE);
   session->lastProgressType = ZVProgressType::NONE;
   const ZVSetupExecInterface::Result result = launchSetup(session);
   if (result == ZVSetupExecInterface::SUCCESS) {

@@ -121,7 +121,7 @@ void setTexts(SingleProductSession* session, int code, BaseErrorVo& error) {
       isKnown && known->isInstallLocationError && session->zvWorkflow == ZV_INSTALL_WORKFLOW;
   if (code == 105 && session->zvWorkflow == ZV_UNINSTALL_WORKFLOW) error.errDesc = "uninstallError";
   if (code == NETWORK_UNAVAILABLE) {
-    session->errorState = ProductSessionErrorState::WAITING;
+    session->setErrorState(ProductSessionErrorState::WAITING);
     error.showScrim = true;
   }
   if (code == DISK_FULL) {
@@ -252,7 +252,7 @@ void ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProdu
       names.push_back(process.text());
     }
     session->isUserAsked = true;
-    session->errorState = ProductSessionErrorState::WAITING;
+    session->setErrorState(ProductSessionErrorState::WAITING);
     session->lastConflictingProcesses =
         names.empty() ? "" : StringUtils::CombineStrings(names, " ,") + " ";
     showConflictingProcessDialog(session, error, names);

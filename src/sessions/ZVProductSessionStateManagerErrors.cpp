@@ -107,7 +107,7 @@ void ZVProductSessionStateManager::handleRetryableError(SingleProductSession* se
     cancelOperation(session);
     return;
   }
-  session->errorState = ProductSessionErrorState::RETRYABLE;
+  session->setErrorState(ProductSessionErrorState::RETRYABLE);
   showError(session, message, type, code);
   if (session->errorState != ProductSessionErrorState::WAITING) restInError(session);
 }
@@ -116,7 +116,7 @@ void ZVProductSessionStateManager::handleFatalError(SingleProductSession* sessio
                                                     const std::string& message, ZVErrortype type,
                                                     int code) {
   if (session->zvWorkflow != ZV_UNINSTALL_WORKFLOW || !session->isOlderVersionUninstall) {
-    session->errorState = ProductSessionErrorState::FATAL;
+    session->setErrorState(ProductSessionErrorState::FATAL);
     if (type == ZVErrortype::PACKAGE_OPERATION) session->lastProgressType = ZVProgressType::FAILED;
     showError(session, message, type, code);
     session->hasFatalError = true;
@@ -170,7 +170,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
       case ProductSessionErrorState::WAITING:
         // A session that has failed before "Setup" began its work still has its turn.
         session->lastProgressType = ZVProgressType::FAILED_RETRYABLE;
-        session->errorState = ProductSessionErrorState::WAITING;
+        session->setErrorState(ProductSessionErrorState::WAITING);
         break;
     }
   }
@@ -200,7 +200,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
 
 // Has a new session start the work again, once "Setup" has undone what it has begun.
 void ZVProductSessionStateManager::startOperationAnew(SingleProductSession* session) {
-  session->errorState = ProductSessionErrorState::NONE;
+  session->setErrorState(ProductSessionErrorState::NONE);
   session->lastProgressType = ZVProgressType::NONE;
   session->retryAfterFatalError = true;
   session->fallbackOnRetry = false;
@@ -209,8 +209,7 @@ void ZVProductSessionStateManager::startOperationAnew(SingleProductSession* sess
 }
 
 void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* session) {
-  const ProductSessionErrorState error =
-      session->errorState.exchange(ProductSessionErrorState::NONE);
+  const ProductSessionErrorState error = session->setErrorState(ProductSessionErrorState::NONE);
   session->enqueueInHeaderBar();
   const ZVProductSessionState next = stateOf(session).retry;
   if (next != session->zvState) session->setZVProductState(next);

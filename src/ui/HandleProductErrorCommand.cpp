@@ -201,7 +201,7 @@ void HandleProductErrorCommand::handleErrorNotification(const char* text) {
     session->cleanExtractedFolders();
     session->resetSessionData();
   }
-  session->errorState = ProductSessionErrorState::FATAL;
+  session->setErrorState(ProductSessionErrorState::FATAL);
   showError(session, error);
   if (!canRetry || !isUninstall(session)) leaveQueue(session);
 }
@@ -229,7 +229,7 @@ void HandleProductErrorCommand::handleDownloadError(SingleProductSession* sessio
     showProxyDialogue(session);
     leaveQueue(session);
   } else if (category == BaseErrorVo::errAutoRecoverableCategory) {
-    if (session->errorState.exchange(ProductSessionErrorState::WAITING) !=
+    if (session->setErrorState(ProductSessionErrorState::WAITING) !=
         ProductSessionErrorState::WAITING) {
       PANEL_LOG(Detail, kComponent, "auto recoverable error has come");
       session->isErrorShown = true;
@@ -245,7 +245,7 @@ void HandleProductErrorCommand::handleDownloadError(SingleProductSession* sessio
       session->autoNetworkRetryCount = 0;
     }
   } else if (category == BaseErrorVo::errRecoverableCategory) {
-    session->errorState = ProductSessionErrorState::RETRYABLE;
+    session->setErrorState(ProductSessionErrorState::RETRYABLE);
     session->isErrorShown = true;
     showError(session, error);
   } else if (category == BaseErrorVo::errFatalWithRetryCategory ||
@@ -253,7 +253,7 @@ void HandleProductErrorCommand::handleDownloadError(SingleProductSession* sessio
              category == BaseErrorVo::errFatalCategory) {
     sendDownloadErrorAnalyticsEvent(session, error);
     session->resetDLMSession();
-    session->errorState = ProductSessionErrorState::FATAL;
+    session->setErrorState(ProductSessionErrorState::FATAL);
     showError(session, error);
     leaveQueue(session);
   }
@@ -283,7 +283,7 @@ void HandleProductErrorCommand::handleExtractionError(SingleProductSession* sess
   } else {
     session->resetDLMSession();
   }
-  session->errorState = ProductSessionErrorState::FATAL;
+  session->setErrorState(ProductSessionErrorState::FATAL);
   showError(session, error);
   if (!canRetry) leaveQueue(session);
 }
@@ -331,7 +331,7 @@ void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPl
   readNewPrefIfNeeded(session);
   if (std::exchange(session->isErrorShown, false)) session->row()->revertBackToPrevView();
   session->enqueueInHeaderBar();
-  session->errorState = ProductSessionErrorState::NONE;
+  session->setErrorState(ProductSessionErrorState::NONE);
   // When a session begins again, it looks for a beta version again, like the first time.
   if (session->dlmState == SHOW_PII_STATE && refuseBesideBetaVersion(session)) return;
   if (isInPlace || !interruptionOf(session->dlmState).isQueued) {
@@ -354,7 +354,7 @@ void HandleProductErrorCommand::cancelProxy(SingleProductSession* session) {
 }
 
 void HandleProductErrorCommand::cancel(SingleProductSession* session) {
-  session->errorState = ProductSessionErrorState::NONE;
+  session->setErrorState(ProductSessionErrorState::NONE);
   session->cancel();
 }
 

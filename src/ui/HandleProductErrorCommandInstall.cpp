@@ -110,7 +110,7 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
       category != BaseErrorVo::errFatalCategory) {
     return;
   }
-  session->errorState = ProductSessionErrorState::FATAL;
+  session->setErrorState(ProductSessionErrorState::FATAL);
   if (!isUninstall) {
     session->dlmState = PRE_EXTRACT_STATE;  // a retry prepares the medium again
     session->cleanExtractedFolders();

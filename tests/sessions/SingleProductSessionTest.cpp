@@ -64,7 +64,9 @@ TEST_F(SingleProductSessionTest, LogsEachStepOfItsMachines) {
           "INIT_INSTALL_STATE",
           "MANIFEST_HANDLING_WORKFLOW: state transition from INIT_INSTALL_STATE to "
           "START_UNINSTALL_STATE",
+          "error state transition from NONE to FATAL",
           "WORKFLOW_UNINSTALL: state transition from START_UNINSTALL_STATE to STATE_DEFAULT",
+          "error state transition from FATAL to RETRYABLE",
           "ZV_INSTALL_WORKFLOW: state transition from ZV_DEFAULT_STATE to ",
           "ZV_INSTALL_WORKFLOW: state transition from  to ZV_INITIALIZE_SETUP"));
 }
