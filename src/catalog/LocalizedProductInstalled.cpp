@@ -47,8 +47,17 @@ bool LocalizedProduct::hasInstallerCode() const {
 }
 
 bool LocalizedProduct::isOtherPackage() const {
-  return packageType >= DeploymentType::ZORB && packageType <= DeploymentType::APPLICATION &&
-         !(packageCode.empty() && bundleId.empty());
+  switch (packageType) {
+    case DeploymentType::ZORB:
+    case DeploymentType::MSI_PACKAGE:
+    case DeploymentType::APPLE_PACKAGE:
+    case DeploymentType::APPLICATION:
+      return !(packageCode.empty() && bundleId.empty());
+    case DeploymentType::UNKNOWN:
+    case DeploymentType::ZV_PACKAGE:
+      return false;
+  }
+  return false;
 }
 
 bool LocalizedProduct::isProductInstalledOnMachine(const std::string& language,

@@ -1,7 +1,5 @@
 #include "sessions/ProductSessionWorkflowManager.h"
 
-#include <algorithm>
-#include <iterator>
 #include <string>
 
 #include "catalog/ProductSessionData.h"
@@ -163,7 +161,8 @@ void prepareInstall(SingleProductSession* session, const std::string&) {
                  GENERATE_DEPLOYMENT_FILE_NON_ZORB_COMMAND,
              session);
       break;
-    default:
+    case DeploymentType::UNKNOWN:
+    case DeploymentType::ZV_PACKAGE:
       notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
       reportCorruptMedia(session);
   }
@@ -230,50 +229,81 @@ void applyUpdates(SingleProductSession* session, const std::string&) {
 }
 
 // What is done in a state: first `work`, then `signal` is sent with the session. Either may be
-// missing. States that aren't in the table wait for an event.
+// missing. Without both, the state waits for an event.
 struct Step {
-  ProductSessionState state;
   void (*work)(SingleProductSession* session, const std::string& result);
   Signal<SingleProductSession> signal{};
 };
 
-constexpr Step kSteps[] = {
-    {SHOW_PII_STATE, nullptr, notifications::ProductUtilitiesCommand::SHOW_PII_COMMAND},
-    {CHECK_FOR_APP_UPDATE_PROMPT, nullptr,
-     notifications::ProductUtilitiesCommand::CHECK_FOR_APP_UPDATE_PROMPT_COMMAND},
-    {CHECK_FOR_PREV_VERSION_PROMPT, nullptr,
-     notifications::ProductUtilitiesCommand::CHECK_FOR_PREV_VERSION_PROMPT_COMMAND},
-    {SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE, nullptr,
-     notifications::ProductUtilitiesCommand::
-         SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND},
-    {ACQUIRE_ADMIN_ELEVATION_STATE, showWaitingForRights,
-     notifications::ProductUtilitiesCommand::ACQUIRE_ADMIN_ELEVATION_COMMAND},
-    {CHECK_FOR_CONFLICTING_PROCESSES, checkForConflictingProcesses},
-    {INIT_DOWNLOAD_STATE, prepareDownload},
-    {PARSE_DOWNLOAD_PREPARED_RESULT_STATE, takePreparedDownload},
-    {START_DOWNLOAD_STATE, startDownload},
-    {FILE_DOWNLOADING_STATE, resumeDownload},
-    {DOWNLOAD_EXTRACT_STATE, extract},
-    {POST_DOWNLOAD_ACTION_STATE, readDownloadedFile},
-    {WAIT_INSTALL_STATE, showWaitingForLock,
-     notifications::ProductUtilitiesCommand::ACQUIRE_DEPLOYMENT_LOCK_COMMAND},
-    {INIT_INSTALL_STATE, prepareInstall},
-    {START_UNINSTALL_STATE, forbidQuit,
-     notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND},
-    {PRODUCT_UNINSTALLING_STATE, nullptr,
-     notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND},
-    {START_INSTALL_STATE, allowQuit,
-     notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND},
-    {PRODUCT_INSTALLING_STATE, nullptr,
-     notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND},
-    {PRODUCT_INSTALL_COMPLETE_STATE, readInstallResult,
-     notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND},
-    {PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE, checkForUpdates},
-    {PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE, applyUpdates},
-    {UNINSTALL_OLD_VERSIONS_STATE, uninstallOlderVersions},
-    {CLOSING_QZM_SESSION_STATE, nullptr,
-     notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND},
-};
+// The table of all states. The switch has no default, so that the compiler tells when a new state
+// is missing.
+Step stepOf(ProductSessionState state) {
+  using namespace notifications::ProductInstallationRelatedCommand;
+  using namespace notifications::ProductUtilitiesCommand;
+  switch (state) {
+    case SHOW_PII_STATE:
+      return {nullptr, SHOW_PII_COMMAND};
+    case CHECK_FOR_APP_UPDATE_PROMPT:
+      return {nullptr, CHECK_FOR_APP_UPDATE_PROMPT_COMMAND};
+    case CHECK_FOR_PREV_VERSION_PROMPT:
+      return {nullptr, CHECK_FOR_PREV_VERSION_PROMPT_COMMAND};
+    case SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE:
+      return {nullptr, SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND};
+    case ACQUIRE_ADMIN_ELEVATION_STATE:
+      return {showWaitingForRights, ACQUIRE_ADMIN_ELEVATION_COMMAND};
+    case CHECK_FOR_CONFLICTING_PROCESSES:
+      return {checkForConflictingProcesses};
+    case INIT_DOWNLOAD_STATE:
+      return {prepareDownload};
+    case PARSE_DOWNLOAD_PREPARED_RESULT_STATE:
+      return {takePreparedDownload};
+    case START_DOWNLOAD_STATE:
+      return {startDownload};
+    case FILE_DOWNLOADING_STATE:
+      return {resumeDownload};
+    case DOWNLOAD_EXTRACT_STATE:
+      return {extract};
+    case POST_DOWNLOAD_ACTION_STATE:
+      return {readDownloadedFile};
+    case WAIT_INSTALL_STATE:
+      return {showWaitingForLock, ACQUIRE_DEPLOYMENT_LOCK_COMMAND};
+    case INIT_INSTALL_STATE:
+      return {prepareInstall};
+    case START_UNINSTALL_STATE:
+      return {forbidQuit, START_INSTALL_NOTIFICATION_COMMAND};
+    case START_INSTALL_STATE:
+      return {allowQuit, START_INSTALL_NOTIFICATION_COMMAND};
+    case PRODUCT_UNINSTALLING_STATE:
+    case PRODUCT_INSTALLING_STATE:
+      return {nullptr, RESUME_INSTALL_NOTIFICATION_COMMAND};
+    case PRODUCT_INSTALL_COMPLETE_STATE:
+      return {readInstallResult, RELEASE_DEPLOYEMENT_LOCK_COMMAND};
+    case PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE:
+      return {checkForUpdates};
+    case PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE:
+      return {applyUpdates};
+    case UNINSTALL_OLD_VERSIONS_STATE:
+      return {uninstallOlderVersions};
+    case CLOSING_QZM_SESSION_STATE:
+      return {nullptr, CLOSE_DLM_SESSION_NOTIFICATION_COMMAND};
+    case STATE_DEFAULT:
+    case SHOWING_PII_STATE:
+    case SHOWING_APP_UPDATE_PROMPT:
+    case SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG:
+    case CHECKING_FOR_CONFLICTING_PROCESSES:
+    case PRE_DOWNLOAD_STATE:
+    case WAIT_DOWNLOAD_STATE:
+    case DOWNLOAD_COMPLETE_STATE:
+    case PRE_EXTRACT_STATE:
+    case WAIT_EXTRACT_STATE:
+    case WAIT_INSTALL_REPAIR_STATE:
+    case PRODUCT_INSTALL_REPAIR_STATE:
+    case CLOSE_QZM_SESSION_STATE:
+    case PROCESSING_STATE:
+      return {};
+  }
+  return {};  // no state has this number
+}
 
 // --- Cancelling ---
 
@@ -319,10 +349,9 @@ void ProductSessionWorkflowManager::run(const SessionWorkflowRequest* request) {
     PANEL_LOG(Detail, kComponent, "product session is in wait state for some user actions.");
     return;
   }
-  const Step* step = std::ranges::find(kSteps, session->dlmState, &Step::state);
-  if (step == std::end(kSteps)) return;
-  if (step->work != nullptr) step->work(session, request->nativeText);
-  if (step->signal.name != nullptr) notify(step->signal, session);
+  const Step step = stepOf(session->dlmState);
+  if (step.work != nullptr) step.work(session, request->nativeText);
+  if (step.signal.name != nullptr) notify(step.signal, session);
 }
 
 }  // namespace velto::ProductsPanel
