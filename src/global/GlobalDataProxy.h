@@ -58,12 +58,12 @@ struct SignedInUser {
   bool showFotaraBanner = false;
 
   // How long the panel waits after it has asked a background program of the maker to quit that is
-  // in the way of an installer. If the program is still running then, the panel kills it. Other
-  // programs are left to the user.
+  // in the way of an installer, but a minute at most. If the program is still running then, the
+  // panel kills it. Other programs are left to the user.
   int quitTimeoutSeconds = 5;
-  // How long the panel waits for the end of a program that it has killed. The panel kills only the
-  // maker's background programs, where they are in the way of an installer. The server can set
-  // another time for the user.
+  // How long the panel waits for the end of a program that it has killed, but a minute at most. The
+  // panel kills only the maker's background programs, where they are in the way of an installer.
+  // The server can set another time for the user.
   int killTimeoutSeconds = 5;
 };
 

@@ -28,6 +28,7 @@ namespace {
 constexpr char kComponent[] = "ConflictingProcessRelatedCommand";
 constexpr char kFeature[] = "com.velto.yelm.dxv.v1.apps.serverConflictingProcess";
 constexpr double kPollMs = 500;
+constexpr int kMaxSeconds = 60;  // the worker does nothing else while it waits
 // After this time, the list of running processes no longer contains those that have ended.
 constexpr double kListPauseMs = 2000;
 
@@ -87,7 +88,7 @@ Processes processesToEnd(const ConflictingProcessVO& check, const Processes& run
 }
 
 // Asks each process to quit, or kills it if `isForced`. Returns those that still run when the time
-// for that is over.
+// for that is over, or when all sessions have to end.
 Processes end(Processes processes, bool isForced) {
   ElevationManagerClient& manager = *managerServices().getElevationClient();
   for (const ProcessInfo& process : processes) {
@@ -98,9 +99,9 @@ Processes end(Processes processes, bool isForced) {
     }
   }
   const auto* data = findProxy<GlobalDataProxy>();
-  // The number comes from a server and may be very large.
-  const std::int64_t seconds = isForced ? data->killTimeoutSeconds : data->quitTimeoutSeconds;
-  for (std::int64_t poll = 0; poll < 2 * seconds; ++poll) {
+  const int seconds =
+      std::min(isForced ? data->killTimeoutSeconds : data->quitTimeoutSeconds, kMaxSeconds);
+  for (int poll = 0; poll < 2 * seconds && !areAllEnding(); ++poll) {
     std::erase_if(processes, [&manager](const ProcessInfo& process) {
       return manager.getProcessInstancesCount(process.executableName, process.processPath) <= 0;
     });
@@ -114,7 +115,8 @@ void endQuietly(const Processes& processes) {
   const std::string quitNames = namesOf(processes);
   PANEL_LOG(Info, kComponent, "The list of processes that are sent the quit signal are: %s",
             quitNames.c_str());
-  const Processes remaining = end(processes, false);
+  Processes remaining = end(processes, false);
+  if (areAllEnding()) remaining.clear();  // no program may be closed any more
   const std::string killedNames = namesOf(remaining);
   if (!remaining.empty()) {
     PANEL_LOG(Info, kComponent, "The list of processes that are sent the forcekill signal are: %s",

@@ -358,6 +358,29 @@ TEST_F(ConflictingProcessRelatedCommandTest, KillsNobodyWhoStillHasTime) {
   EXPECT_THAT(signals, ElementsAre("quit helper"));
 }
 
+TEST_F(ConflictingProcessRelatedCommandTest, WaitsAMinuteAtMostForEachSignal) {
+  panel.data.quitTimeoutSeconds = panel.data.killTimeoutSeconds = 3600;
+  running = {{"helper", "Helper", "/Programs/Helper.app/helper", true, true}};
+  Conflict helper = headlessConflict("helper", "", "", "", "/Helper.app");
+  helper.forceKillAllowed = helper.veltoOwned = true;
+  run({helper});
+  EXPECT_THAT(signals, ElementsAre("quit helper", "kill helper"));
+  EXPECT_EQ(waitedMs, 60000 + 60000 + 2000);
+}
+
+TEST_F(ConflictingProcessRelatedCommandTest, WaitsForNobodyOnceTheClientQuits) {
+  const auto quits = platform::sleepMs.replaceWith([this](double ms) {
+    waitedMs += ms;
+    panel.data.isAppClosing = true;
+  });
+  running = {{"helper", "Helper", "/Programs/Helper.app/helper", true}};
+  Conflict helper = headlessConflict("helper", "", "", "", "/Helper.app");
+  helper.forceKillAllowed = helper.veltoOwned = true;
+  run({helper});
+  EXPECT_THAT(signals, ElementsAre("quit helper")) << "no program may be closed any more";
+  EXPECT_EQ(waitedMs, 500 + 2000);
+}
+
 // The user went while an administrator was asked.
 TEST_F(ConflictingProcessRelatedCommandTest, EndsNothingOfTheNextUsers) {
   panel.productSessions.isQuittingAll = true;
