@@ -50,7 +50,7 @@ bool Convert1766ToVeltoLanguage(const std::string& tag, std::string& out) {
   const Table& table = *GetVeltoLanguageConversionTable();
   const std::string start = tag.substr(0, 5);
   const std::string lowered = ToLower(start);
-  const std::string language = lowered.size() < 3 ? "" : lowered.substr(0, 2);
+  const std::string language = lowered.substr(0, lowered.find_first_of("-_"));
   for (const std::string* candidate : {&tag, &start, &lowered, &language}) {
     const auto found = table.find(*candidate);
     if (found == table.end()) continue;

@@ -15,8 +15,7 @@ const std::map<std::string, std::string>* GetVeltoLanguageConversionTable();
 // unknown region takes the code of the language alone. Returns false, and leaves `out` alone, for
 // an unknown language.
 //
-// Only the first two letters of a language count, so Filipino ("fil") gives "fi_FI". For
-// traditional Chinese, write "zh-Hant" or "zh-TW": "zh-hant" and "zh-Hant-TW" give "zh_CN".
+// For traditional Chinese, write "zh-Hant" or "zh-TW": "zh-hant" and "zh-Hant-TW" give "zh_CN".
 bool Convert1766ToVeltoLanguage(const std::string& tag, std::string& out);
 
 class LocalizationUtils {

@@ -56,6 +56,8 @@ TEST(LocalizationUtils, TheFirstLanguageWithALocaleCounts) {
       {{"Ar", "de"}, "ar_TN", "fr_MA"},
       {{"ar"}, "ar_DZ", "fr_MA"},
       {{"pt-PT", "ar"}, "ar_MA", "pt_BR"},
+      {{"fil_PH", "fil", "de"}, "fil_PH", "de_DE"},
+      {{"kok", "csb-PL"}, "kok_IN", "en_US"},
   };
   for (const auto& [languages, current, locale] : cases) {
     const auto preferred = platform::preferredLanguages.replaceWith([&] { return languages; });
