@@ -8,7 +8,8 @@
 namespace velto::ProductsPanel {
 
 // The user's settings for the panel as a whole. The host's thread reads them, too. A flag is "1" or
-// "0". Until the preferences are loaded it may be empty, and then it is neither.
+// "0". Until the preferences are loaded it may be empty, and then it is neither. Ask isSwitchedOn()
+// about the flags for notifications: the preferences tab has other words for them, too.
 class GlobalPreference {
  public:
   // Sets `out` to the `globalPref` element of the document that is saved, with these settings.

@@ -145,6 +145,10 @@ void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {
   managerServices().updatePreferenceEnable(enabled);
 }
 
+bool isSwitchedOn(const std::string& setting) {
+  return setting == "1" || setting == "true";
+}
+
 bool saveChoices() {
   auto* session = findProxy<GlobalSessionProxy>();
   session->hasStoreRefused = !QZMGlobalCommonUtils::saveUserPreferences(

@@ -47,9 +47,9 @@ void completeUserPreferences(GlobalPreference* global, AppsProductSessionPrefere
 [[nodiscard]] bool saveUserPreferences(GlobalPreference* global,
                                        AppsProductSessionPreferences* product,
                                        const std::string& key);
-// Writes a setting for notifications to the preference store: "1" or "0". Doesn't change it in
-// `GlobalPreference`. `key` is `TRAY_NOTIFICATIONS` or `TIMELINE_NOTIFICATIONS`. Returns false when
-// it couldn't be saved.
+// Writes a setting for notifications to the preference store, as the preferences tab has said it.
+// Doesn't change it in `GlobalPreference`. `key` is `TRAY_NOTIFICATIONS` or
+// `TIMELINE_NOTIFICATIONS`. Returns false when it couldn't be saved.
 [[nodiscard]] bool saveNotificationsPref(const std::string& key, const std::string& value);
 // Reads one setting for notifications. `key` is `TRAY_NOTIFICATIONS` or `TIMELINE_NOTIFICATIONS`.
 // `value` becomes "1" if the store has none, and empty if it doesn't answer. Always returns true.
@@ -64,6 +64,8 @@ void setPreferenceEnableState(bool enabled);
 
 }  // namespace QZMGlobalCommonUtils
 
+// Whether a setting for notifications is on. The preferences tab says "1" or "true" for that.
+bool isSwitchedOn(const std::string& setting);
 // Writes the user's choices (`UserChoices`) to the preference store. Returns false when that fails:
 // the choices still count until he signs out, and the next save tries again.
 bool saveChoices();

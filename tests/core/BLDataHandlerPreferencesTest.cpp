@@ -82,6 +82,18 @@ TEST_F(BLDataHandlerPreferencesTest, AnIncompleteChoiceSavesNothing) {
   EXPECT_THAT(savedDocument(), HasSubstr("<prodPref>"));
 }
 
+// The preference store hasn't answered, so the tab shows defaults, and may report them as choices.
+TEST_F(BLDataHandlerPreferencesTest, AReportedDefaultReplacesNothing) {
+  session.productSessionPreferences.isLoadTried = true;
+  for (const char* on : {"1", "true"}) {
+    choose("appsShowOSNotifications", on);
+    EXPECT_THAT(store.values, IsEmpty()) << on;
+  }
+  choose("appsShowOSNotifications", "false");
+  EXPECT_EQ(store.values["com.velto.dxv.notifications/apps.general.showTrayNotifications"],
+            "false");
+}
+
 // What was chosen holds until the client quits, so the user has to know.
 TEST_F(BLDataHandlerPreferencesTest, AChoiceThatCannotBeSavedIsReported) {
   panel.host.answer("SetValue", "Failure");

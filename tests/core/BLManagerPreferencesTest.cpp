@@ -78,6 +78,21 @@ TEST_F(BLManagerPreferencesTest, FillsTheTab) {
                 "<selectedLocale>1</selectedLocale></data>");
 }
 
+// The settings are kept as the tab has said them.
+TEST_F(BLManagerPreferencesTest, KnowsBothWordsOfTheTabForASwitchThatIsOn) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"1", "checked"}, {"true", "checked"}, {"0", "unchecked"}, {"false", "unchecked"}};
+  for (const auto& [setting, shown] : cases) {
+    panel.session.globalPreference.showTrayNotifications.set(setting);
+    panel.session.globalPreference.showTimelineNotifications.set(setting);
+    ask("ShowingPreferences", "");
+    EXPECT_THAT(documents("ShowingPreferences").back(),
+                HasSubstr("<OSNotificationsPrefValue>" + std::string(shown) +
+                          "</OSNotificationsPrefValue><TimelineEventsPrefValue>" + shown + "<"))
+        << setting;
+  }
+}
+
 TEST_F(BLManagerPreferencesTest, TellsWhetherTheUserMayChangeThem) {
   const std::string enabled = "<data><prefEnable>true</prefEnable></data>";
   const std::string disabled = "<data><prefEnable>false</prefEnable></data>";

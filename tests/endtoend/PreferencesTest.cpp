@@ -551,7 +551,7 @@ class OpenTab : public PreferencesTab {
 TEST_F(OpenTab, IsDrawnAgainOnlyForWhatWasChosenElsewhere) {
   choose("ChangeAppLanguage", "de_DE");
   choose("appsShowOSNotifications", "0");
-  choose("appsShowTimelineEvents", "true");  // which the panel would show as unchecked
+  choose("appsShowTimelineEvents", "on");  // which the panel would show as unchecked
   desktop.ask("ShowFileOpenDialog_Response", machine.path);
   host::setPreference(desktop, "removeOldVersions", "true");  // the tab doesn't show this one
   EXPECT_EQ(drawingsAfterRun(2), 1U);

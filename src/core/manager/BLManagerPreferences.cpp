@@ -96,8 +96,8 @@ void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences
   auto setting = preferences.notificationSettings.begin();
   for (const XmlNode node : prefData.items("notificationsPref", "notificationPref")) {
     if (setting == preferences.notificationSettings.end()) return;
-    *setting++ = {.showOnTimeLine = node.attribute("showOnTimeLine") == "1",
-                  .showOSNotification = node.attribute("showOSNotification") == "1"};
+    *setting++ = {.showOnTimeLine = isSwitchedOn(node.attribute("showOnTimeLine")),
+                  .showOSNotification = isSwitchedOn(node.attribute("showOSNotification"))};
   }
 }
 

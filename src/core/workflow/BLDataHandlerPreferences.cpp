@@ -32,11 +32,11 @@ constexpr NotificationSwitch kNotificationSwitches[] = {
 // If the preference store hasn't answered, the preferences tab shows defaults, and may report them
 // as if the user had chosen them. Returns whether this is such a report, which mustn't replace what
 // is stored. After a save that was refused it isn't: the user may try to save the same value again.
-bool isReportedDefault(const UserChoices& choices, const YELMUtils::SharedText& setting,
-                       const std::string& value) {
+// `isUnchanged` says whether the panel has the reported value already.
+bool isReportedDefault(const UserChoices& choices, bool isUnchanged) {
   const AppsProductSessionPreferences& product = choices.productSessionPreferences;
   const bool isUnknown = product.isLoadTried && !product.isLoaded;
-  return isUnknown && !choices.hasStoreRefused && setting.get() == value;
+  return isUnknown && !choices.hasStoreRefused && isUnchanged;
 }
 
 }  // namespace
@@ -57,10 +57,11 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   const bool isSwitch = chosen != std::end(kNotificationSwitches);
   if (isSwitch) {
     YELMUtils::SharedText& setting = global.*chosen->setting;
-    if (isReportedDefault(message.session, setting, value)) return;
+    const bool isUnchanged = isSwitchedOn(setting.get()) == isSwitchedOn(value);
+    if (isReportedDefault(message.session, isUnchanged)) return;
     setting.set(value);
   } else if (isNewLanguage) {
-    if (isReportedDefault(message.session, product.installLanguage, value)) return;
+    if (isReportedDefault(message.session, product.installLanguage.get() == value)) return;
     product.chooseLanguage(value);
   } else if (action == "ChangeInstallLocation") {
     // The folder comes later, as a message of its own.
