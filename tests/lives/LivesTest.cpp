@@ -310,6 +310,7 @@ const std::string kStories[] = {
     "publish, appear FILM_1.0, wait 3000, break setup-wants-space, press FILM_1.1, wait 300, "
     "uninstall FILM_1.1, wait 3000, answer primary",
     "wait 3000, break sign-in-page, refresh, wait 1000",
+    "wait 0, break sign-in-page, wait 200, sleep, wait 200",
     "wait 3000, break catalogue-copy-fails, refresh, wait 1000",
     "wait 3000, break preferences-cut-off",
     "world media-take-older, publish, appear DRAW_1.0, break installer-blocked, wait 3000, press "

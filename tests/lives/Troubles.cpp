@@ -90,9 +90,7 @@ void hideProfile(Scene& scene, const Fault& trouble) {
   answerOtherwise(scene, trouble);
 }
 
-// The panel gets the page instead of the icons, and notices that only at its next refresh.
 void showSignInPage(Scene& scene, const Fault&) {
-  scene.isListOld = true;
   scene.laws.hear({Deed::HIDE_CONFLICTS});
   scene.desktop.state.isSignInPageShown = true;
 }
@@ -352,7 +350,8 @@ bool repairAll(Scene& scene) {
   std::filesystem::remove(setupScript(scene));
   scene.desktop.state.installerError = 0;
   scene.desktop.state.isHelperLost = false;
-  scene.desktop.state.isSignInPageShown = false;
+  // The panel may have got the page instead of the icons, and asks again only when it refreshes.
+  scene.isListOld |= scene.desktop.state.isSignInPageShown.exchange(false);
   scene.desktop.state.blockingProcesses.set("");
   scene.desktop.state.isAskingOnce = false;
   scene.client.running.clear();
