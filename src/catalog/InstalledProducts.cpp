@@ -130,7 +130,8 @@ bool QZMGlobalCommonUtils::isNewerPatchInstalled(const ProductSessionData* row) 
   if (!row->isZVProduct()) return row->isPatchApplied;
   if (isUnlistedPatchInstalled(row)) return true;
   const ProductSessionData* patch = productsContainer().patchInstalledForZVProduct(row);
-  return patch != nullptr && !patch->isWorkflowActive();
+  // The row of an earlier version may stand for the patch, and be busy with its own version.
+  return patch != nullptr && (!patch->isWorkflowActive() || isUnlistedPatchInstalled(patch));
 }
 
 const BaseProduct& QZMGlobalCommonUtils::productOnMachine(const ProductSessionData* row) {

@@ -438,6 +438,7 @@ const std::string kStories[] = {
     "publish, publish, appear PLAY_1.0, wait 3000, press GRID_1.0, uninstall PLAY_1.0, press "
     "PLAY_1.0, uninstall PLAY_1.0",
     "publish, appear FILM_1.0, wait 3000, appear FILM_1.1, request-to-open FILM_1.0",
+    "publish, appear FILM_1.2, rest, pick FILM_1.1, pick FILM_1.0",
     "publish, publish, publish, publish, appear FILM_1.0, wait 3000, pick FILM_1.2, wait 3000, "
     "request-to-open FILM_1.1",
     "publish, publish, publish, publish, appear FILM_1.0, appear FILM_1.1, rest, uninstall "
