@@ -116,6 +116,13 @@ bool QZMGlobalCommonUtils::isUnlistedPatchInstalled(const ProductSessionData* ro
   return row->isZVProduct() && compareVersions(product.version, installedPackage(product, "")) < 0;
 }
 
+bool QZMGlobalCommonUtils::isLaterInstalled(const ProductSessionData* row,
+                                            const std::string& version) {
+  return row->isZVProduct() && std::ranges::any_of(row->candidateProducts, [&](const auto& build) {
+           return compareVersions(version, installedPackage(*build, "")) < 0;
+         });
+}
+
 bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
   std::vector<std::string> codes;
   if (!row->isVersionThere() || row->localizedProduct == nullptr ||
@@ -128,7 +135,7 @@ bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
 
 bool QZMGlobalCommonUtils::isNewerPatchInstalled(const ProductSessionData* row) {
   if (!row->isZVProduct()) return row->isPatchApplied;
-  if (isUnlistedPatchInstalled(row)) return true;
+  if (isLaterInstalled(row, row->baseProduct->version)) return true;
   const ProductSessionData* patch = productsContainer().patchInstalledForZVProduct(row);
   // The row of an earlier version may stand for the patch, and be busy with its own version.
   return patch != nullptr && (!patch->isWorkflowActive() || isUnlistedPatchInstalled(patch));

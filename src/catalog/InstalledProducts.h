@@ -62,6 +62,10 @@ std::vector<std::string> installedPackageVersions(const BaseProduct& product,
 // Whether a later version is installed, in any language, for which this row stands, since the
 // catalogue lacks that version. An install of the row's version would take its place.
 bool isUnlistedPatchInstalled(const ProductSessionData* row);
+// Whether the row's version is installed, or one for which the row stands, and that is later than
+// `version`. Looks for the platforms of all builds: when another program has just installed it, the
+// row may still use a build for another platform.
+bool isLaterInstalled(const ProductSessionData* row, const std::string& version);
 // Whether the row still shows its version as installed, although that was removed meanwhile. False
 // when a newer patch has replaced the version.
 bool isVersionGone(const ProductSessionData* row);

@@ -29,13 +29,25 @@ constexpr char kComponent[] = "InitializeProductSessionCommand";
 
 // --- Installs ---
 
+// Whether another program has installed a later version in the place of the row's since the list
+// was made.
+bool hasLaterAppeared(const ProductSessionData* row) {
+  return !row->isVersionThere() &&
+         std::ranges::any_of(productsContainer().buildsOf(row), [row](const auto* other) {
+           return !other->isWorkflowActive() && !other->isVersionThere() &&
+                  QZMGlobalCommonUtils::isLaterInstalled(other, row->baseProduct->version);
+         });
+}
+
 // Resolves the row again if it is out of date: the user may have chosen another language since, or
-// may have removed the version without the panel. Or another program has installed a later one,
-// which the row stands for.
+// may have removed the version without the panel. If a later version has appeared, its row is out
+// of date, too.
 void bringUpToDate(ProductSessionData* row) {
   if (row->isWorkflowActive()) return;
-  if (row->chosenLanguage() != row->installLanguage() || QZMGlobalCommonUtils::isVersionGone(row) ||
-      (!row->isVersionThere() && QZMGlobalCommonUtils::isUnlistedPatchInstalled(row))) {
+  if (hasLaterAppeared(row)) {
+    QZMGlobalCommonUtils::resolveAndRefreshProducts();
+  } else if (row->chosenLanguage() != row->installLanguage() ||
+             QZMGlobalCommonUtils::isVersionGone(row)) {
     QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
   }
 }

@@ -439,6 +439,7 @@ const std::string kStories[] = {
     "PLAY_1.0, uninstall PLAY_1.0",
     "publish, appear FILM_1.0, wait 3000, appear FILM_1.1, request-to-open FILM_1.0",
     "publish, appear FILM_1.2, rest, pick FILM_1.1, pick FILM_1.0",
+    "world former-platform, wait 3000, appear FILM_1.1, wait 1000, press FILM_1.0",
     "publish, publish, publish, publish, appear FILM_1.0, wait 3000, pick FILM_1.2, wait 3000, "
     "request-to-open FILM_1.1",
     "publish, publish, publish, publish, appear FILM_1.0, appear FILM_1.1, rest, uninstall "
