@@ -120,6 +120,7 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, wait 3000, pick FILM_1.2, install PLAY_2.0",
     "publish, publish, publish, publish, wait 3000, request-install FILM_1.1, press PLAY_2.0",
     "publish, wait 3000, pick FILM_1.0, wait 500, request-install FILM_1.1",
+    "publish, publish, rest, pick FILM_1.1, pick FILM_1.0, request-install FILM_1.1",
     "publish, publish, publish, publish, appear FILM_1.2, rest, pick FILM_1.0, answer primary, "
     "wait 300, request-install FILM_1.1, wait 3000, pick FILM_1.0",
     "publish, install FILM_1.1, uninstall FILM_1.1, answer primary, wait 600, pick FILM_1.0",

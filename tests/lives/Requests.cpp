@@ -46,7 +46,8 @@ class Requests : public Law {
         if (deed.isOfAnotherProgram) requested.insert(productOf(deed.row));
         if (deed.isToOpen) toOpen.insert(deed.row);
         if (!isFulfilled(deed) && isOffered(deed.row) && !isForbidden(deed.row)) {
-          open[deed.row] = {.deed = deed, .isLanguageNew = isLanguageNew};
+          open[deed.row] = {
+              .deed = deed, .clickBefore = lastClick.first, .isLanguageNew = isLanguageNew};
         }
         break;
       case Deed::REMOVAL:
@@ -168,8 +169,9 @@ class Requests : public Law {
     Rows toGo = {};    // one of these has to go
     Rows before = {};  // all that was installed
     // For an install.
-    bool isAnnounced = false;    // to other programs, as done
-    bool isLanguageNew = false;  // the user had chosen another one just before
+    std::string clickBefore = {};  // the row that the user had clicked last
+    bool isAnnounced = false;      // to other programs, as done
+    bool isLanguageNew = false;    // the user had chosen another one just before
   };
 
   struct Setting {
@@ -311,6 +313,12 @@ class Requests : public Law {
     const auto request = open.find(row);
     const bool isInstall = request != open.end() && request->second.deed.kind == Deed::INSTALL;
     if (isInstall && event == "Install") request->second.isAnnounced = true;
+    // An older version that the user had chosen before replaces what a program has asked for.
+    std::erase_if(open, [&](const auto& entry) {
+      const auto& [wanted, other] = entry;
+      return event == "Install" && other.isAnnounced && other.deed.isOfAnotherProgram &&
+             other.clickBefore == row && isOlder(row, wanted);
+    });
     if (event != "Uninstall") return;
     if (isInstall && request->second.isAnnounced) end(row);
     hearRemoval(row);
