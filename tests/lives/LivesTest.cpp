@@ -420,6 +420,8 @@ const std::string kStories[] = {
     "ChangeAppLanguage de_DE, rest, press FILM_2.0, choose-in-client ChangeAppLanguage en_US",
     "rest, choose-in-client ChangeAppLanguage de_DE, request-to-open FILM_1.0, choose-in-client "
     "ChangeAppLanguage en_US",
+    "publish, publish, wait 3000, press GRID_1.0, pick FILM_1.1, pick FILM_1.0, wait 500, "
+    "request-to-open FILM_1.0, prefer selectedLanguage de_DE",
     "publish, publish, wait 3000, pick FILM_1.0, wait 3000, press FILM_2.0, answer secondary, "
     "choose-in-client ChangeAppLanguage de_DE, press FILM_2.0, choose-in-client ChangeAppLanguage "
     "en_US",

@@ -122,11 +122,7 @@ class Requests : public Law {
     std::erase_if(toOpen, [&](const std::string& row) {
       return opened.find(productOf(row)) != std::string::npos;
     });
-    // The panel doesn't open what was installed in a language that the user no longer wants.
-    const Rows openable = thereForPanel();
-    std::erase_if(toOpen, [&](const std::string& row) {
-      return open.contains(row) && isThere(row) && !holdPlace(evidence.world, openable, row);
-    });
+    forgetForeign();
     std::erase_if(open, [this](const auto& entry) { return isDone(entry.second); });
     lookAtSettings();
   }
@@ -301,6 +297,14 @@ class Requests : public Law {
     return isOlder(row, update) && isGoingOn(update) && !isListed(row);
   }
 
+  // The panel doesn't open what was installed in a language that the user no longer wants.
+  void forgetForeign() {
+    const Rows openable = thereForPanel();
+    std::erase_if(toOpen, [&](const std::string& row) {
+      return open.contains(row) && isThere(row) && !holdPlace(evidence.world, openable, row);
+    });
+  }
+
   void end(const std::string& row) {
     std::erase_if(open,
                   [&](const auto& entry) { return productOf(entry.first) == productOf(row); });
@@ -308,8 +312,11 @@ class Requests : public Law {
                   [&](const std::string& other) { return productOf(other) == productOf(row); });
   }
 
-  // The medium of another product may remove what has just been installed.
+  // The medium of another product may remove what has just been installed, and another version may
+  // replace it at once.
   void hearNews(const std::string& row, const std::string& event) {
+    evidence.refresh();
+    forgetForeign();
     const auto request = open.find(row);
     const bool isInstall = request != open.end() && request->second.deed.kind == Deed::INSTALL;
     if (isInstall && event == "Install") request->second.isAnnounced = true;
