@@ -34,8 +34,11 @@ void addWithDependencies(const ProductSessionData* row, Apps& apps) {
   }
 }
 
+// Returns the row that stands for the installed version of this row's product. That is this row
+// itself when the catalogue has only patches of the version.
 const ProductSessionData* installedRow(const ProductSessionData* row) {
-  return productsContainer().rowOfInstalled(row, row->installedVersion());
+  const auto* installed = productsContainer().rowOfInstalled(row, row->installedVersion());
+  return installed != nullptr ? installed : row;
 }
 
 void addForUninstall(const ProductSessionData* row, Apps& apps) {

@@ -63,6 +63,16 @@ TEST_F(ConflictsTest, EachWorkflowDisturbsOtherApplications) {
               ElementsAre("DRAW 1.2", "PART 1.0", "HAVE 1.0", "OLD 1.0"));
 }
 
+// The rows of the patches stand for the installed versions.
+TEST_F(ConflictsTest, TheRemovalOfVersionsThatTheCatalogueLacksDisturbsThem) {
+  installPackage("DRAW", "1.0");
+  installPackage("PART", "1.0");
+  ProductSessionData& draw = add("DRAW", "1.1", ProductMode::UPDATE);
+  add("PART", "1.1", ProductMode::UPDATE);
+  draw.dependencies = {{"PART", "1.1"}};
+  EXPECT_THAT(apps(draw, ZV_UNINSTALL_WORKFLOW), ElementsAre("DRAW 1.1", "PART 1.1"));
+}
+
 TEST_F(ConflictsTest, AnUpdateThatBelongsToNoProductDisturbsNone) {
   const ProductSessionData& row = *panel.addStandAloneRow("", "");
   for (const auto workflow : {ZV_INSTALL_WORKFLOW, ZV_UPDATE_WORKFLOW, ZV_UNINSTALL_WORKFLOW}) {
