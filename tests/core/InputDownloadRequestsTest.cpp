@@ -244,6 +244,23 @@ TEST_F(InputDownloadRequestsTest, FindsAnInstalledVersionThatTheListLacks) {
   }
 }
 
+// The list has only patches for the installed version, and the newest one's row stands for it. An
+// install would bring that patch, which nobody has asked for.
+TEST_F(InputDownloadRequestsTest, RemovesAnInstalledVersionOfWhichTheListHasOnlyPatches) {
+  ProductSessionData* newest = nullptr;
+  for (const char* number : {"1.1", "1.2"}) {
+    newest = panel.addRow("DRAW", number, DeploymentType::ZV_PACKAGE);
+    newest->baseProduct->baseVersion = "1.0";
+  }
+  test::installProduct(panel.machine, "DRAW", "1.0");
+  request("Install", "DRAW", "1.0");
+  process();
+  EXPECT_THAT(started, IsEmpty());
+  request("Uninstall", "DRAW", "1.0");
+  process();
+  EXPECT_THAT(started, ElementsAre(newest));
+}
+
 // A removal goes first. But one that has failed may wait for the user for hours.
 TEST_F(InputDownloadRequestsTest, OpensWhatAFailedRemovalHasLeft) {
   panel.host.answer("GetActionsForId", "<actions><action name='Launch'>true</action></actions>");

@@ -583,6 +583,10 @@ const std::string kStories[] = {
     "wait 3000, refresh, wait 3000, press FILM_1.2, wait 3000",
     "install FILM_1.0, publish, withdraw FILM_1.0, refresh, wait 3000, run FILM, uninstall "
     "FILM_1.1, answer primary, wait 500, close FILM, answer primary, wait 3000",
+    "install FILM_1.0, publish, withdraw FILM_1.0, refresh, wait 3000, request-removal FILM_1.0, "
+    "answer primary, wait 3000",
+    "install FILM_1.0, publish, withdraw FILM_1.0, refresh, wait 3000, press FILM_1.1, wait 50, "
+    "request-removal FILM_1.0, wait 3000, answer primary, wait 3000",
     "publish, publish, wait 3000, press NOTE_2.0, wait 3000, request-install NOTE_1.0, wait 3000, "
     "answer primary, wait 3000, publish, publish, publish, refresh, wait 3000, break "
     "installer-fails, uninstall NOTE_1.0, wait 3000, repair, uninstall NOTE_3.0, wait 3000, press "

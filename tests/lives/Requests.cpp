@@ -52,7 +52,7 @@ class Requests : public Law {
         break;
       case Deed::REMOVAL:
         end(deed.row);
-        if (deed.isOfAnotherProgram && isUnknown(deed.row)) break;
+        if (deed.isOfAnotherProgram && isUnknown(deed.row) && !isPlaceShown(deed.row)) break;
         open[deed.row] = {deed, meantBy(deed), evidence.there};
         break;
       case Deed::CANCEL:
@@ -128,16 +128,13 @@ class Requests : public Law {
   }
 
   void judgeRest() override {
-    const auto isKnown = [&](const std::string& row) {  // to the panel
-      return !evidence.isDisputed(row) && evidence.world.isOffered(row);
-    };
     for (const auto& [row, request] : open) {
-      if (!isKnown(row)) continue;
+      if (evidence.isDisputed(row)) continue;
       if (request.deed.kind == Deed::REMOVAL) {
-        if (!request.toGo.empty() && isRemovable(row)) {
+        if (isKnown(evidence, row) && !request.toGo.empty() && isRemovable(row)) {
           evidence.complain("its removal is forgotten:", row);
         }
-      } else if (isListed(row) && !isOvertaken(request)) {
+      } else if (evidence.world.isOffered(row) && isListed(row) && !isOvertaken(request)) {
         evidence.complain("its install is forgotten:", row);
       }
     }
@@ -146,8 +143,9 @@ class Requests : public Law {
     const Rows openable = std::exchange(isLanguageNew, false) ? thereForPanel() : evidence.there;
     const bool canOpen = !evidence.world.isSwitchedOff("dxv.v1.launchApp");
     for (const std::string& row : std::exchange(toOpen, {})) {
-      if (canOpen && isKnown(row) && holdPlace(evidence.world, openable, row) &&
-          isPlaceShown(row) && lostApplication(evidence, row).empty()) {
+      if (canOpen && !evidence.isDisputed(row) && evidence.world.isOffered(row) &&
+          holdPlace(evidence.world, openable, row) && isPlaceShown(row) &&
+          lostApplication(evidence, row).empty()) {
         evidence.complain("it isn't opened:", row);
       }
     }

@@ -82,17 +82,21 @@ bool isOlder(const ProductSessionData* row, const ProductSessionData* other) {
   return compareVersions(row->baseProduct->version, other->baseProduct->version) < 0;
 }
 
+using FindInstalled = std::string(const BaseProduct& product, const std::string& language);
+
 // Returns the row of the version that the request names. If the list lacks that, but it is
-// installed, returns the row that stands for it. Null when there is neither.
-ProductSessionData* findNamedRow(const QZMInputParams& request) {
+// installed, returns the row that stands for it. With `packageOnMachine`, that can also be the row
+// of a patch for the version. Null when there is neither.
+ProductSessionData* findNamedRow(
+    const QZMInputParams& request,
+    FindInstalled* findInstalled = QZMGlobalCommonUtils::installedPackage) {
   const std::string& version = request.productVersion;
   ProductSessionData* named = productsContainer().findRow({request.sapCode, version});
   const auto& products = productsContainer().getAllProdsSapAndSessInfo();
   const auto versions = products.find(request.sapCode);
   if (named != nullptr || versions == products.end() || version.empty()) return named;
   const auto row = std::ranges::find_if(versions->second, [&](const ProductSessionData* other) {
-    return other->isZVProduct() &&
-           QZMGlobalCommonUtils::installedPackage(*other->baseProduct, "") == version;
+    return other->isZVProduct() && findInstalled(*other->baseProduct, "") == version;
   });
   return row == versions->second.end() ? nullptr : *row;
 }
@@ -218,7 +222,9 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
 // another language than the user's, no row offers to patch it, and it is found by its own row.
 ProductSessionData* findRowToRemove(const QZMInputParams& request) {
   ProductSessionData* row = findRow(request);
-  if (row == nullptr || row->isOnMachine()) return row;
+  // The list may have only patches for the version.
+  if (row == nullptr) return findNamedRow(request, QZMGlobalCommonUtils::packageOnMachine);
+  if (row->isOnMachine()) return row;
   const std::string version = QZMGlobalCommonUtils::versionOnMachine(row);
   return version.empty() ? row : productsContainer().rowOfInstalled(row, version);
 }
@@ -235,6 +241,10 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
   }
   if (isAnyBeingFreed(row) || isBeingUpdated(row)) {
     waitingRequests().push_back(request);
+    // The update may replace a version that only this row stands for.
+    if (findNamedRow(request) == nullptr) {
+      waitingRequests().back().productVersion = row->baseProduct->version;
+    }
     return;
   }
   ProductSessionData* newer =
