@@ -110,12 +110,22 @@ bool PIMSqliteWrapper::insertOrReplaceRecordWithMapIntoTable(const KeyValueMap& 
   return executeOrLog(statement, dbcore::textsOf(row), "ERROR Failed to execute insert query <%s>");
 }
 
-// Uses a single statement. So nothing is lost when several programs add to the text at the same
-// time, and a text that can't be read isn't overwritten.
+// Writes with a single statement. So nothing is lost when several programs add to the text at the
+// same time, and a text that can't be read isn't overwritten.
 bool PIMSqliteWrapper::insertOrJoinRecordWithMapIntoTable(const KeyValueMap& row,
                                                           const std::string& column,
                                                           const char* table) {
   if (isRefused(table, kNoTable, &row)) return false;
+  // Looks first whether the text is stored, since the statement locks the file even when it changes
+  // nothing. A transaction would keep the lock for reading, and with that lock the engine doesn't
+  // wait until another program has written.
+  if (!databaseHandle.isInTransaction()) {
+    KeyValueMap key = row, stored{{column, ""}};
+    key.erase(column);
+    if (!getMapValuesWithMapAndPredicatesFromTable(key, kEqual, kAnd, table, stored)) return false;
+    const std::string& text = stored[column];
+    if (!text.empty() && text.find(row.at(column)) != text.npos) return true;
+  }
   std::string statement;
   constructInsertORReplaceRecordSQLQueryWithMapForTable(row, table, "INSERT INTO ", statement);
   statement += " ON CONFLICT DO UPDATE SET " + column + " = excluded." + column +

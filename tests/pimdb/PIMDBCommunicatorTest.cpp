@@ -174,6 +174,33 @@ TEST_F(PIMDBCommunicatorTest, AFailedJoinKeepsTheStoredValues) {
   EXPECT_THAT(rows("SELECT Value FROM product_installation_meta_info"), ElementsAre("en_US"));
 }
 
+TEST_F(PIMDBCommunicatorTest, JoiningWhatIsStoredNeedsNoWrite) {
+  ASSERT_EQ(store.addProductMetaInfo("A", "1.0", k64, "InstallLang", "fr_FR,en_US", false),
+            PIMDB_SUCCESS);
+  ASSERT_EQ(store.addPackageMetaInfo("A", "1.0", k64, "P", "1", "Type", "core", false),
+            PIMDB_SUCCESS);
+  const auto expectSuccess = [this] {
+    EXPECT_EQ(store.addProductMetaInfo("A", "1.0", k64, "InstallLang", "en_US", true),
+              PIMDB_SUCCESS);
+    EXPECT_EQ(store.addPackageMetaInfo("A", "1.0", k64, "P", "1", "Type", "core", true),
+              PIMDB_SUCCESS);
+  };
+  test::Database other(path);
+  test::EngineClock clock;
+  ASSERT_THAT(other.run("BEGIN IMMEDIATE"), IsEmpty());
+  expectSuccess();
+
+  // A new text waits for the other program, also in a transaction.
+  store.beginTransction("Install");
+  clock.at(3000, [&] { other.run("COMMIT"); });
+  EXPECT_EQ(store.addProductMetaInfo("A", "1.0", k64, "InstallLang", "de_DE", true), PIMDB_SUCCESS);
+  EXPECT_EQ(store.endTransaction("Install"), PIMDB_SUCCESS);
+
+  store.finalize();
+  ASSERT_EQ(store.init(DB_READ_ONLY), PIMDB_SUCCESS);
+  expectSuccess();
+}
+
 TEST_F(PIMDBCommunicatorTest, ListsTheVersionsInALanguage) {
   const std::pair<const char*, const char*> languages[] = {
       {"1.0", "fr_FR,en_US"}, {"2.0", "fr_FR"}, {"3.0", "en_GB"}};
