@@ -14,9 +14,10 @@ namespace PanelMVC::Core {
 using Interfaces::ICommand;
 using Interfaces::IController;
 
-// Registers the controller last, so that nobody finds it half made, or after a failure.
+// Registers the controller last, so that nobody finds it half made, or after a failure. A second
+// one is refused before it makes a `View`.
 Controller::Controller(const std::string& key) : multitonKey(key) {
-  initializeController();
+  if (find(key) == nullptr) initializeController();
   if (!insert(key, this)) throw std::runtime_error(MULTITON_MSG);
 }
 

@@ -83,6 +83,9 @@ TEST(Facade, IsTheOnlyOneOfItsKey) {
   EXPECT_EQ(Facade::getInstance("K"), facade);
   EXPECT_EQ(Core::Model::getInstance("K")->retrieveProxy("data"), &proxy)
       << "the refused ones left the core alone";
+  Core::View::removeView("K");
+  EXPECT_THROW(Core::Controller("K"), std::runtime_error);
+  EXPECT_EQ(Core::View::find("K"), nullptr) << "a refused controller makes no `View`";
 }
 
 TEST(Facade, KeepsTheFirstProxyOfAName) {
