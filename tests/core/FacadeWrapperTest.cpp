@@ -10,6 +10,7 @@
 #include "core/base/BaseCommand.h"
 #include "core/base/Notify.h"
 #include "panelmvc/Proxy.h"
+#include "panelmvc/Registries.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Participants.h"
 
@@ -63,6 +64,17 @@ TEST(FacadeWrapper, LogsEveryNotificationBeforeItIsAnswered) {
   test::send("UNKNOWN");
   EXPECT_THAT(log.texts(), ElementsAre("sendNotification: OUTER", "sendNotification: INNER",
                                        "sendNotification: UNKNOWN", "Nobody answers UNKNOWN"));
+}
+
+// Whoever sends after the end of all cores gets a plain facade.
+TEST(FacadeWrapper, TakesThePlaceOfAPlainFacade) {
+  test::Command command([](const auto&) {});
+  FacadeWrapper::getInstance()->registerCommand("OPEN", &command);
+  destructPanelMVC();
+  command.sendNotification("OPEN", nullptr, "");
+  FacadeWrapper* facade = FacadeWrapper::getInstance();
+  ASSERT_NE(facade, nullptr);
+  EXPECT_EQ(FacadeWrapper::getInstance(), facade);
 }
 
 TEST(FacadeWrapper, FindsAProxyOrNull) {

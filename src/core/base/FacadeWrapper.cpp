@@ -9,9 +9,9 @@ namespace velto::ProductsPanel {
 FacadeWrapper::FacadeWrapper() : Facade(this, KEY) {}
 
 FacadeWrapper* FacadeWrapper::getInstance() {
-  if (PanelMVC::Interfaces::IFacade* facade = find(KEY)) {
-    return dynamic_cast<FacadeWrapper*>(facade);
-  }
+  PanelMVC::Interfaces::IFacade* facade = find(KEY);
+  if (auto* wrapper = dynamic_cast<FacadeWrapper*>(facade)) return wrapper;
+  delete facade;  // a plain one: somebody has sent a notification after destructPanelMVC()
   return new FacadeWrapper;  // the constructor registers it under KEY
 }
 
