@@ -149,6 +149,7 @@ class IController {
   // Removes the command for the notifications of this name, and doesn't delete it. Returns it, or
   // null when there is none. The panel doesn't call this.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
+  // The panel doesn't call this.
   virtual bool hasCommand(const std::string& notificationName) const = 0;
   // Returns the names of all notifications that have a command. The list is no copy: register and
   // remove no command while you read it. The panel doesn't call this.
@@ -203,6 +204,8 @@ class IView {
   // mediator while you read it. The panel doesn't call this.
   virtual NameList listMediatorNames() const = 0;
   virtual ~IView() = default;
+  // Whether an observer is registered for the notifications of this name. A command has one, too.
+  virtual bool hasObserver(const std::string& notificationName) const = 0;
 };
 
 // The one entry to a core. It forwards each call to the core's controller, model or `View`, where
@@ -224,6 +227,7 @@ class IFacade : public virtual INotifier {
   // Removes the command for the notifications of this name, and doesn't delete it. Returns it, or
   // null when there is none. The panel doesn't call this.
   virtual ICommand* removeCommand(const std::string& notificationName) = 0;
+  // The panel doesn't call this.
   virtual bool hasCommand(const std::string& notificationName) const = 0;
   // The panel doesn't call this.
   virtual void registerMediator(IMediator* mediator) = 0;
