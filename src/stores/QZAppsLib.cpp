@@ -295,7 +295,8 @@ bool ProductInstallationInfo::readVersions(Versions& versions) {
   XMLParser parser;
   const std::string text = getCachedFFCXml();
   if (!isCatalogue(text) || !parser.initWithXMLString(text)) {
-    LOG(logger.get(), Error, "failed to initialize xmlparser using the ffc xml");
+    YELM_LOG_FROM("getProductCodes", logger.get(), Error, kComponent,
+                  "failed to initialize xmlparser using the ffc xml");
     return !velto::ProductsPanel::capsiPathExists(cachePath());
   }
   dropExcludedProducts(parser);

@@ -232,12 +232,16 @@ TEST_F(QZAppsLibTest, ALongCatalogueIsNoWorkForMinutes) {
 TEST_F(QZAppsLibTest, LinesNameTheirFunction) {
   const test::LogCapture log;
   EXPECT_TRUE(DeleteCachedFile());
-  const auto lines = log.lines();
+  auto lines = log.lines();
   ASSERT_EQ(lines.size(), 2u);
   EXPECT_EQ(lines[1].text, "ffc file is not cached yet.");
   EXPECT_EQ(lines[1].level, 20);
   EXPECT_EQ(lines[1].component, "QZAppsLib");
   EXPECT_EQ(lines[1].function, "DeleteCachedFile");
+  ProductInstallationInfo().getProductCodes();
+  lines = log.lines();
+  EXPECT_EQ(lines.back().text, "failed to initialize xmlparser using the ffc xml");
+  EXPECT_EQ(lines.back().function, "getProductCodes");
 
   test::LoggerCapture former;
   ProductInstallationInfo info;
