@@ -220,6 +220,9 @@ void ZVProductSessionStateManager::populateErrorDetails(SingleProductSession* se
     YELMUtils::XMLParser document;
     document.initWithXMLString(message);
     const XmlNode data = XmlNode(document).child("MsgData");
+    session->lastErrorMessageXml.clear();
+    document.getNodeXMLString(data.child("genericProgressMessage").handle(),
+                              session->lastErrorMessageXml);
     populateErrorDetailsForZVPIMError(session, error, data, event);
     sendPackageErrors(session, data);
     if (session->isUserAsked) return;
@@ -239,7 +242,6 @@ void ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProdu
   event.errorCode = error.errCode;
   const int code = StringUtils::NativeStringToInt(error.errCode);
   session->fallbackOnRetry = checkForFallbackToNextBuild(session, code);
-  session->lastErrorMessageXml = details.firstChildMarkup();
 
   if (code == PROXY_REFUSES) {
     askForProxyCredentials(session);

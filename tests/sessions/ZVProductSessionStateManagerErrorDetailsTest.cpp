@@ -105,7 +105,7 @@ TEST_F(SetupErrorDetailsTest, SaysMoreWhereItCan) {
   ASSERT_TRUE(YELMUtils::FileUtils::CreateFileWithContentAtPath(summary, "<html/>"));
   sayProgress(session, FAILED_RETRYABLE,
               errorCode(120) +
-                  "<genericProgressMessage><errorData><space>1</space></errorData>"
+                  "<genericProgressMessage><!-- disk --><errorData><space>1</space></errorData>"
                   "</genericProgressMessage>");
   const BaseErrorVo& error = errorOf(session);
   EXPECT_EQ(error.errorLink.text, "MoreInformation");
