@@ -50,8 +50,10 @@ void sendPackageProgressAnalytics(SingleProductSession* session, XmlNode data) {
   for (const XmlNode package : packages) {
     const std::string id = package.child("packageID").text();
     const auto bytes = StringUtils::NativeStringToLong(package.child("packageSize").text());
+    std::string megabytes;
+    StringUtils::DoubleToNativeString(static_cast<double>(bytes) / 1048576, megabytes);
     const std::map<std::string, std::string> attributes{
-        {"VORQ_ZV_PACKAGE_SIZE", std::to_string(static_cast<double>(bytes) / 1048576)},
+        {"VORQ_ZV_PACKAGE_SIZE", megabytes},
         {"VORQ_ZV_PACKAGE_NAME_PVALUE", package.child("packageName").text()},
         {"VORQ_ZV_PACKAGE_ID_PVALUE", id},
         {"VORQ_ZV_PACKAGE_TOTALCOUNT", std::to_string(packages.size())}};

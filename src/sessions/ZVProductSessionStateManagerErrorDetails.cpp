@@ -197,14 +197,15 @@ void sendPackageErrors(SingleProductSession* session, XmlNode data) {
     const int number = StringUtils::NativeStringToInt(code);
     if (number == 0 || number == CONFLICTING_PROCESSES) continue;
     const auto bytes = StringUtils::NativeStringToLong(package.child("packageSize").text());
-    sendAnalyticsEvent(
-        "VORQ_ZV_PACKAGE_ERROR", session,
-        {{"VORQ_ZV_PACKAGE_SIZE", std::to_string(static_cast<double>(bytes) / 1048576)},
-         {"VORQ_ZV_PACKAGE_NAME_PVALUE", package.child("packageName").text()},
-         {"VORQ_ZV_PACKAGE_ID_PVALUE", package.child("packageID").text()},
-         {"VORQ_ZV_PACKAGE_TOTALCOUNT", std::to_string(packages.size())},
-         {"Error_Code", code},
-         {"Error_Subcode_Details", package.child("genericProgressMessage").text()}});
+    std::string megabytes;
+    StringUtils::DoubleToNativeString(static_cast<double>(bytes) / 1048576, megabytes);
+    sendAnalyticsEvent("VORQ_ZV_PACKAGE_ERROR", session,
+                       {{"VORQ_ZV_PACKAGE_SIZE", megabytes},
+                        {"VORQ_ZV_PACKAGE_NAME_PVALUE", package.child("packageName").text()},
+                        {"VORQ_ZV_PACKAGE_ID_PVALUE", package.child("packageID").text()},
+                        {"VORQ_ZV_PACKAGE_TOTALCOUNT", std::to_string(packages.size())},
+                        {"Error_Code", code},
+                        {"Error_Subcode_Details", package.child("genericProgressMessage").text()}});
   }
 }
 

@@ -79,8 +79,7 @@ std::string IntToUTF8(int value);
 bool LongToNativeString(long long value, std::string& out);
 // Returns the number as a text, such as "12". The panel doesn't call this.
 std::string LongToUTF8(long value);
-// Writes the number with six decimals, such as "0.500000". Always returns true. The panel doesn't
-// call this.
+// Writes the number with six decimals, such as "0.500000". Always returns true.
 bool DoubleToNativeString(double value, std::string& out);
 // Returns the address as a hexadecimal text, such as "0x1f". Null gives "(nil)". The panel doesn't
 // call this.

@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <clocale>
+#include <cstdlib>
 #include <filesystem>
 
 #include "core/host/ProcessMessageManager.h"
@@ -147,6 +150,32 @@ TEST_F(SetupErrorDetailsTest, TellsWhichPackagesFailed) {
             Pair("VORQ_ZV_PACKAGE_ID_PVALUE", "c"), Pair("VORQ_ZV_PACKAGE_TOTALCOUNT", "3"),
             Pair("Error_Code", "150"), Pair("Error_Subcode_Details", "full")));
   }
+}
+
+// The host may have set a locale that writes numbers with a comma. Many machines have none, so this
+// makes one from a locale with a point.
+TEST_F(SetupErrorDetailsTest, PackageSizesHaveAPointInEveryLocale) {
+  std::string numbers = test::contentOf("/usr/lib/locale/C.utf8/LC_NUMERIC");
+  std::ranges::replace(numbers, '.', ',');
+  panel.machine.write("comma/LC_NUMERIC", numbers);
+  ::setenv("LOCPATH", panel.machine.path.c_str(), 1);
+  std::setlocale(LC_NUMERIC, "comma");
+  if (std::localeconv()->decimal_point != std::string(",")) {
+    GTEST_SKIP() << "this machine lacks the locale C.utf8";
+  }
+
+  const std::string packages = "<packages><package><packageSize>1572864</packageSize>" +
+                               errorCode(150) + "</package></packages>";
+  SingleProductSession* session = openAtWork(kInstall);
+  sayProgress(session, RUNNING, packages);
+  sayProgress(session, FAILED, errorCode(104) + packages);
+  std::setlocale(LC_NUMERIC, "C");
+  std::map<std::string, std::string> sizes;
+  for (ETSInfoVO& event : events) {
+    sizes[event.eventName] = event.extraAttributes["VORQ_ZV_PACKAGE_SIZE"];
+  }
+  EXPECT_EQ(sizes["VORQ_ZV_PACKAGE_DL_START"], "1.500000");
+  EXPECT_EQ(sizes["VORQ_ZV_PACKAGE_ERROR"], "1.500000");
 }
 
 TEST_F(SetupErrorDetailsTest, AProxyIsAskedForItsCredentials) {
