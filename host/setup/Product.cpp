@@ -208,6 +208,10 @@ class Database {
             const std::string& language) const;
   int setMetaInfo(const Product& product, const std::string& version, ProductMetaInfoKey key,
                   const std::string& value) const;
+  // Records where the version's application lies, so that the panel notices when the user moves it
+  // into the Trash.
+  int setLocation(const Product& product, const std::string& version,
+                  const std::string& folder) const;
 
   const std::string path = databaseFile();
   const char* session = nullptr;
@@ -291,10 +295,15 @@ int Database::setMetaInfo(const Product& product, const std::string& version,
                                  key, value.c_str(), false);
 }
 
+int Database::setLocation(const Product& product, const std::string& version,
+                          const std::string& folder) const {
+  const std::string executable = executableOf(applicationIn(folder, product.code));
+  return pimDbSetProductInstallDir(session, product.code.c_str(), version.c_str(), product.family,
+                                   folder.c_str(), executable.c_str());
+}
+
 int Database::write(const Product& product, ZVInstallStatus status, const std::string& folder,
                     const std::string& language) const {
-  const char* code = product.code.c_str();
-  const char* version = product.version.c_str();
   const std::pair<ProductMetaInfoKey, std::string> values[] = {
       {ProductMetaInfoKey::InstallLang, language},
       {ProductMetaInfoKey::Platform, product.platform},
@@ -302,12 +311,12 @@ int Database::write(const Product& product, ZVInstallStatus status, const std::s
       {ProductMetaInfoKey::AppLaunch,
        "[InstallDir]" + executableOf(applicationIn("", product.code))},
   };
-  int failures = pimDbAddProduct(session, code, version, product.family, status);
+  int failures = pimDbAddProduct(session, product.code.c_str(), product.version.c_str(),
+                                 product.family, status);
   for (const auto& [key, value] : values) {
     failures |= setMetaInfo(product, product.version, key, value);
   }
-  return failures |
-         pimDbSetProductInstallDir(session, code, version, product.family, folder.c_str(), nullptr);
+  return failures | setLocation(product, product.version, folder);
 }
 
 bool Database::add(const Product& product, const std::string& folder, const std::string& language,
@@ -321,6 +330,7 @@ bool Database::add(const Product& product, const std::string& folder, const std:
   failures |= write(product, ZV_STATUS_INSTALLED, folder, language);
   if (!place.base.empty()) {
     failures |= setMetaInfo(product, product.version, ProductMetaInfoKey::BaseVersion, place.base);
+    failures |= setLocation(product, place.base, folder);  // the patch has replaced the application
   }
   failures |= setMetaInfo(product, place.base.empty() ? product.version : place.base,
                           ProductMetaInfoKey::LatestInstalledVersion, product.version);
@@ -402,7 +412,11 @@ int uninstall(const std::string& text) {
   const Database database;
   std::string folder;
   const int result = database.findFolder(product, folder);
-  if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
+  if (result == PIMDB_NOT_FOUND) {
+    // An application in the Trash would seem to be installed again once the Trash is emptied.
+    if (database.remove(product)) database.commit();
+    return ALREADY_COMPLETE;
+  }
   if (isOfAnotherUser(folder)) return UNINSTALL_FAILED;
   if (result == PIMDB_SUCCESS && database.isPatched(product)) return UNINSTALL_FAILED;
   if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(NOT_RECORDED);

@@ -129,7 +129,8 @@ TEST_P(PanelhostWith, ProductThatIsGoneInstallsItAgain) {
   EXPECT_THAT(lastLineOf("uninstall"), testing::EndsWith(" 1.0 is uninstalled."));
 }
 
-// The list says that the product is installed as long as its folder is there.
+// The list says that the product is installed as long as its folder is there, unless its
+// application is in the Trash.
 TEST(Panelhost, RemovesWhatHasLostItsApplication) {
   const test::TemporaryFolder folder;
   std::string output;

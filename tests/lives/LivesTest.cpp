@@ -344,8 +344,8 @@ const std::string kStories[] = {
     "change-user",
     "break profile-missing, change-user, expire-session",
     "world busy-machine, lose-session, wait 3000, trigger version, wait 3000, sign-in",
-    "install FILM_1.0, throw-away FILM_1.0, rest, uninstall FILM_1.0, answer primary, rest, "
-    "install FILM_1.0",
+    "install FILM_1.0, throw-away FILM_1.0, rest, install FILM_1.0, restore-folder FILM_1.0, "
+    "throw-away FILM_1.0, rest, uninstall FILM_1.0, answer primary, rest, install FILM_1.0",
     "install DRAW_1.0, throw-away DRAW_1.0, request-install DRAW_1.0, wait 300, cancel DRAW_1.0, "
     "install FILM_1.0, throw-away-folder FILM_1.0, request-install FILM_1.0, wait 500, cancel "
     "FILM_1.0",

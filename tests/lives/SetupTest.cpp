@@ -15,7 +15,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int kUninstallFailed = 135, kAccessDenied = 140, kFolderStays = 149, kNotRecorded = 160;
+constexpr int kAlreadyComplete = 130, kUninstallFailed = 135, kAccessDenied = 140,
+              kFolderStays = 149, kNotRecorded = 160;
 constexpr char kDatabase[] = "Library/Application Support/Velto/caps/zvpim.db";
 constexpr char kApplication[] = "Applications/DRAW 1.0/DRAW.app";
 
@@ -96,8 +97,21 @@ TEST(Setup, LetsNoDeletedPatchComeBack) {
   EXPECT_THAT(installedVersions(), testing::ElementsAre("1.0"));
 }
 
+// The user drags the application into the Trash, and its folder stays.
+TEST(Setup, CountsNothingInTheTrashAsInstalled) {
+  const test::Machine machine;
+  for (const char* version : {"1.0", "1.1"}) {
+    ASSERT_EQ(host::setup::install(requestFor(version)), 0);
+  }
+  fs::create_directory(machine / ".Trash");
+  fs::rename(machine / kApplication, machine / ".Trash/DRAW.app");
+  EXPECT_THAT(installedVersions(), testing::IsEmpty());
+  EXPECT_EQ(host::setup::uninstall(requestFor("1.1")), kAlreadyComplete);
+  fs::remove_all(machine / ".Trash");
+  EXPECT_THAT(installedVersions(), testing::IsEmpty());
+}
+
 TEST(Setup, SaysThatAProductIsGoneAlready) {
-  constexpr int kAlreadyComplete = 130;
   const test::Machine machine;
   EXPECT_EQ(host::setup::install(requestFor("1.0")), 0);
   EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), 0);
