@@ -593,6 +593,8 @@ const std::string kStories[] = {
     "NOTE_3.0, choose remove, wait 3000, wait 3000",
     "publish, appear DRAW_1.0, wait 3000, break installer-fails, uninstall DRAW_1.0, answer "
     "primary, wait 3000, repair, update updateAllCurrentVersionClicked, answer primary, wait 3000",
+    "install DRAW_1.0, publish, quit, wait 4000, press DRAW_2.0, choose remove, wait 1280, break "
+    "installer-fails, wait 4000",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -8,6 +8,7 @@
 #include "tests/lives/Client.h"
 #include "tests/lives/Dialog.h"
 #include "tests/lives/Laws.h"
+#include "tests/lives/Order.h"
 #include "tests/lives/World.h"
 
 namespace test {
@@ -68,6 +69,8 @@ class Promise : public Law {
   void hear(const host::Message& message) override {
     for (const std::string& row : failedRows(message)) excused.insert(productOf(row));
     for (const std::string& row : rowsIn(message, "progress")) clicked.erase(row);
+    const std::optional<Order> order = orderIn(message, evidence.world);
+    if (order && order->isRemoval) ordered.insert(productOf(order->row));
     if (message.name != "ShowPopup") return;
     thereWhenAsked = evidence.applications;
     const Dialog dialog(message.data);
@@ -96,7 +99,8 @@ class Promise : public Law {
   }
 
   void judgeRest() override {
-    if (std::exchange(mayFail, false)) promised.clear();
+    // An install that has ordered a removal doesn't say that this has failed.
+    if (std::exchange(mayFail, false)) excused.merge(ordered);
     for (const std::string& row : promised) {
       // The panel doesn't know what the maker has withdrawn.
       if (!isKnown(evidence, row)) continue;
@@ -109,6 +113,7 @@ class Promise : public Law {
     }
     promised.clear();
     excused.clear();
+    ordered.clear();
     broughtAlong.clear();
     requested.clear();
     clicked.clear();
@@ -204,7 +209,8 @@ class Promise : public Law {
   Rows thereBefore;  // before the last step
   std::map<std::string, Application> thereWhenAsked;
   Rows promised;
-  bool mayFail = false;
+  bool mayFail = false;                 // whether removals may
+  Rows ordered;                         // products of which an installer was told to remove one
   Rows excused;                         // products
   Rows broughtAlong;                    // by others, or behind a dialog, since all was at rest
   Rows requested;                       // by other programs, since then

@@ -125,6 +125,7 @@ void cutPreferences(Scene& scene, const Fault&) {
 
 // The fault has the exit code instead of a request.
 void failInstaller(Scene& scene, const Fault& trouble) {
+  scene.laws.hear({Deed::FAIL_REMOVALS});
   scene.desktop.state.installerError = std::stoi(trouble.request);
 }
 
