@@ -108,6 +108,8 @@ TEST_F(UpdatesOfAll, RemovesNoOlderVersionThatTheUserKeeps) {
 TEST_F(UpdatesOfAll, AsksOnceThoughTheUserClicksTwice) {
   start(versions("DRAW"));
   for (int i = 0; i < 2; ++i) click("", kCurrentVersions);
+  // The answer could overtake a click that still waits.
+  ASSERT_TRUE(waitUntil([this] { return handled("UserAction") == 2; })) << story();
   ASSERT_EQ(waitForDialog(), kOptions) << story();
   host::answerDialog(desktop, "secondary");
   ASSERT_TRUE(waitForRest()) << "another dialog is open";
