@@ -72,8 +72,8 @@ ZVSetupExecInterface::~ZVSetupExecInterface() {
   finalize();
 }
 
-ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(const std::string& setupPath,
-                                                              SessionNumber session) {
+ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(
+    const std::string& setupPath, SessionNumber session, const std::function<bool()>& isGivenUp) {
   finalize();  // ends the last process's connection, and waits for its reader
   context = session;
   ++process;
@@ -83,7 +83,7 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(const std::string&
   Result result = launchSetup(setupPath);
   if (result != SUCCESS) return giveUp("Error in launching Setup.exe!", result);
   state = CONNECTING;
-  result = connectIPC();
+  result = connectIPC(isGivenUp);
   if (result != SUCCESS) return giveUp("Error in connecting IPC channel with Setup.exe!", result);
   state = OPERATING;
   readIPCMessage();  // takes the packets that came before `state` was OPERATING
@@ -111,9 +111,10 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::launchSetup(const std::string
   return error == std::end(kLaunchErrors) ? LAUNCH_FAILED : error->result;
 }
 
-ZVSetupExecInterface::Result ZVSetupExecInterface::connectIPC() {
+ZVSetupExecInterface::Result ZVSetupExecInterface::connectIPC(
+    const std::function<bool()>& isGivenUp) {
   const int result = bridge.initCommBridge(CommunicationBridge::PipeContext::PlugIn, pipeName, true,
-                                           kConnectMs, IPCMessageHandler, this);
+                                           kConnectMs, IPCMessageHandler, this, isGivenUp);
   if (result == CommunicationBridge::Done) return SUCCESS;
   PANEL_LOG(Error, kComponent, "Error initializing Communication Bridge interface = %d!", result);
   return CHANNEL_FAILED;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <string>
 
 #include "core/base/SessionNumber.h"
@@ -33,9 +34,11 @@ class ZVSetupExecInterface {
   ZVSetupExecInterface& operator=(const ZVSetupExecInterface&) = delete;
 
   // Starts the program "Setup" at this path, and then waits up to 100 seconds for its connection.
-  // The user may be asked for his password, even during these seconds. Returns SUCCESS, or why that
-  // has failed. The messages of "Setup" will carry the session's number.
-  [[nodiscard]] Result initialize(const std::string& setupPath, SessionNumber session);
+  // The user may be asked for his password, even during these seconds. Stops waiting as soon as
+  // `isGivenUp`, if there is one, returns true. Returns SUCCESS, or why that has failed. The
+  // messages of "Setup" will carry the session's number.
+  [[nodiscard]] Result initialize(const std::string& setupPath, SessionNumber session,
+                                  const std::function<bool()>& isGivenUp = {});
   // Whether there is a connection to "Setup".
   bool isOperating() const { return state == OPERATING; }
 
@@ -55,7 +58,7 @@ class ZVSetupExecInterface {
   enum State { IDLE = 0, LAUNCHING = 1, CONNECTING = 2, OPERATING = 3, CLOSING = 4 };
 
   Result launchSetup(const std::string& setupPath);
-  Result connectIPC();
+  Result connectIPC(const std::function<bool()>& isGivenUp);
   // Removes the pipes after a failed start, logs the text, and returns `reason`.
   Result giveUp(const char* text, Result reason);
   // Ends the use of a connection that is lost, and removes its pipes. Returns true for the first

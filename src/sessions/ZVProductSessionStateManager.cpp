@@ -34,7 +34,7 @@ bool isInstall(const SingleProductSession* session) {
 
 ZVSetupExecInterface::Result launchSetup(SingleProductSession* session) {
   return session->setupExecInterface.initialize(
-      GetMessageManager()->appletDIR + "/../../../../ZVCore/Setup", session->number);
+      GetMessageManager()->appletDIR + "/../../../../ZVCore/Setup", session->number, areAllEnding);
 }
 
 // Ends "Setup" and forgets its session, so that late messages no longer count.
@@ -280,7 +280,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup
   }
   if (result == ZVSetupExecInterface::ADMIN_RIGHTS_REFUSED) {
     session->cancel();
-  } else {
+  } else if (!areAllEnding()) {  // else the session is about to be cancelled
     handleRetryableError(session, "", ZVErrortype::SETUP_FAILED, result);
   }
   return Next::WAIT;

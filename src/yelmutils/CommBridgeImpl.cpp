@@ -67,7 +67,7 @@ CommBridgeImpl::~CommBridgeImpl() {
 
 int CommBridgeImpl::initCommBridge(PipeContext context, const std::string& name, bool waitForPeer,
                                    unsigned int waitMs, void (*callback)(void*),
-                                   void* callbackContext) {
+                                   void* callbackContext, const std::function<bool()>& isGivenUp) {
   joinReader();
   const std::lock_guard lock(bridgeLock);
   if (callback != nullptr) {
@@ -84,15 +84,18 @@ int CommBridgeImpl::initCommBridge(PipeContext context, const std::string& name,
   std::string readPath = inputOf(name);
   std::string writePath = outputOf(name);
   if (end > 2) std::swap(readPath, writePath);
-  return openChannel(readPath, writePath, waitForPeer ? waitMs / 100 : 1);
+  return openChannel(readPath, writePath, waitForPeer ? waitMs / 100 : 1, isGivenUp);
 }
 
 int CommBridgeImpl::openChannel(const std::string& readPath, const std::string& writePath,
-                                unsigned int attempts) {
+                                unsigned int attempts, const std::function<bool()>& isGivenUp) {
   Descriptor input = platform::openFifo(readPath, O_RDONLY);
   if (input < 0) return ChannelFailed;
   for (unsigned int attempt = 0; attempt < attempts; ++attempt) {
-    if (attempt > 0) platform::sleepMs(100);
+    if (attempt > 0) {
+      if (isGivenUp && isGivenUp()) break;
+      platform::sleepMs(100);
+    }
     Descriptor output = platform::openFifo(writePath, O_WRONLY);
     if (output >= 0) return startReader(std::move(input), std::move(output));
     if (errno != ENXIO) return ChannelFailed;

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cstddef>
+#include <functional>
 #include <mutex>
 #include <string>
 
@@ -24,7 +25,7 @@ enum Result {
   NothingQueued = 1,  // no packet waits to be read
   TextTooLong = 2,    // the text to send has more than 102399 bytes; nothing was written
   PeerStalled = 3,    // the other end doesn't read; nothing was written
-  PeerAbsent = 4,     // the other end didn't open its pipes in time
+  PeerAbsent = 4,     // the other end didn't open its pipes in time, or was given up
   AlreadyOpen = 5,
   WriteFailed = -1,  // writing has failed, and so the bridge was closed
   // Not an error: `closeBridge` has closed the connection, but hasn't waited until the bridge's
@@ -67,12 +68,13 @@ class CommBridgeImpl {
   // Opens this end of the connection with this name, which is the same for both ends, and returns
   // `Done`. Any other value of `CommunicationBridge::Result` tells why that has failed. With
   // `waitForPeer`, waits up to `waitMs` for the other end to open, and otherwise tries only once.
+  // Stops waiting as soon as `isGivenUp`, if there is one, returns true.
   //
   // `callback` is called with `callbackContext` when packets have arrived. If it isn't null, it
   // replaces the one from an earlier call, even when the bridge can't be opened.
   int initCommBridge(CommunicationBridge::PipeContext context, const std::string& name,
                      bool waitForPeer, unsigned int waitMs, void (*callback)(void*),
-                     void* callbackContext);
+                     void* callbackContext, const std::function<bool()>& isGivenUp = {});
   // Sends the packet's type, tag and text, and returns `Done`. Any other value of
   // `CommunicationBridge::Result`, positive or negative, tells why that has failed, such as
   // TextTooLong for a text of more than 102399 bytes.
@@ -90,7 +92,8 @@ class CommBridgeImpl {
  private:
   struct Header;
 
-  int openChannel(const std::string& readPath, const std::string& writePath, unsigned int attempts);
+  int openChannel(const std::string& readPath, const std::string& writePath, unsigned int attempts,
+                  const std::function<bool()>& isGivenUp);
   int startReader(platform::Descriptor input, platform::Descriptor output);
   bool joinReader();
   void closePipes();

@@ -1,3 +1,6 @@
+#include <functional>
+#include <future>
+
 #include "global/ProductsAppConfiguration.h"
 #include "host/Applications.h"
 #include "host/companions/Installed.h"
@@ -243,6 +246,54 @@ INSTANTIATE_TEST_SUITE_P(
            Fault{"Fails", kBeta,
                  acceptance("zvpimInstallProduct") + failure("zvpimControlProgress", FAILED, 104)}),
     kNameOfFault);
+
+// --- The user leaves while "Setup" waits for his password ---
+
+// The client says that "Setup" has started. But the user enters his password only after he has
+// signed out or quit.
+class LateSetup : public Trouble {
+ protected:
+  void SetUp() override {
+    ASSERT_NO_FATAL_FAILURE(Trouble::SetUp());
+    std::promise<host::Message> request;
+    desktop.replaceAnswer("ElevatedTaskRequest", [&](const host::Message& message) {
+      desktop.replaceAnswer("ElevatedTaskRequest", {});
+      request.set_value(message);
+      return "<output><result>success</result></output>";
+    });
+    click(kBeta, "download");
+    start = request.get_future().get();
+  }
+  void TearDown() override {
+    EXPECT_THAT(desktop.answer(start), testing::HasSubstr("success"));
+    Trouble::TearDown();
+    const std::string option = host::textAt(start.data, "//cmdArg");
+    const std::string pipe = "/tmp/" + option.substr(option.find('=') + 1);
+    for (const char* end : {"_IN", "_OUT"}) EXPECT_FALSE(std::filesystem::exists(pipe + end));
+  }
+
+  // Expects that the plug-in doesn't wait for "Setup" meanwhile.
+  static void expectSoon(const std::function<void()>& leave) {
+    const std::int64_t before = platform::steadyNow();
+    leave();
+    EXPECT_LT(platform::steadyNow() - before, 10000);
+  }
+
+ private:
+  host::Message start;
+};
+
+TEST_F(LateSetup, LetsTheUserSignOut) {
+  expectSoon([this] { desktop.signOut(); });
+  desktop.openView();
+  desktop.signIn("Ben");
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  install(kBeta);
+}
+
+TEST_F(LateSetup, LetsTheClientQuit) {
+  expectSoon([this] { desktop.quit(); });
+}
 
 // --- What doesn't stop an install, or lets none begin ---
 
