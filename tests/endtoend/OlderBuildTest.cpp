@@ -25,6 +25,7 @@ struct Retry {
   const char* tried;      // the version whose install fails
   const char* installed;  // the version that the retry installs
   bool isOlderBuild;
+  bool isListed = true;  // whether the server's features name the product
 
   friend void PrintTo(const Retry& retry, std::ostream* output) { *output << retry.name; }
 };
@@ -34,6 +35,7 @@ const Retry kRetries[] = {
     {"WithOlderBuild", {{"1.0", true}}, "", "1.0", "1.0", true},
     {"OfAPatch", {{"1.0", false}, {"1.1", false}}, "", "1.1", "1.1", false},
     {"OfAPatchOfAnOlderBuild", {{"1.0", true}, {"1.1", false}}, "", "1.1", "1.0", true},
+    {"OfAnUnlistedPatch", {{"1.0", true}, {"1.1", false}}, "", "1.1", "1.0", true, false},
     {"OfAPatchUpdate", {{"1.0", false}, {"1.1", false}}, "1.0", "1.1", "1.1", false},
     {"OfAPatchUpdateWithOlderBuild", {{"1.0", true}, {"1.1", true}}, "1.0", "1.1", "1.1", false},
 };
@@ -79,8 +81,8 @@ class OlderBuild : public test::TroubledPanel, public testing::WithParamInterfac
     if (*retry.before) desktop.state.catalogue = catalogue({retry.versions.front()});
     desktop.state.user().features = {
         {"dxv.v1.apps.zvErrorCodes",
-         {.data = "<error-codes><error-code>104</error-code></error-codes>"}},
-        {"dxv.v1.zvApps.FILM", {}}};
+         {.data = "<error-codes><error-code>104</error-code></error-codes>"}}};
+    if (retry.isListed) desktop.state.user().features["dxv.v1.zvApps.FILM"] = {};
     TroubledPanel::SetUp();
     if (!*retry.before) return;
     install(film(retry.before));
