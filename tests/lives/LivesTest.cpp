@@ -152,6 +152,8 @@ const std::string kStories[] = {
     "wait 3000, run Painter, press FILM_1.0, close-window, wait 3000, open-window",
     "wait 3000, break setup-blocked, press FILM_1.0, wait 3000, trigger version, wait 1000",
     "wait 3000, break setup-wants-password, press FILM_1.0, wait 3000, trigger version, wait 1000",
+    "wait 3000, break setup-stumbles, press FILM_1.0, wait 3000, break setup-cannot-cancel, press "
+    "FILM_1.0, wait 3000",
     "publish, appear DRAW_1.0, wait 3000, break disk-full, update updateAllCurrentVersionClicked, "
     "answer primary, wait 3000, repair, break installer-silent, press GRID_1.0, wait 1000, press "
     "DRAW_2.0, wait 3000",

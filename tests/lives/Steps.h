@@ -62,7 +62,7 @@ struct Scene {
   bool isStoreBehind = false;  // the store may lack the user's choices, until he makes another
   bool quitsSlowly = false;    // the panel may wait long for a companion
   bool keepsTurn = false;      // what has failed may still hold back the others
-  bool isSetupSilent = false;  // "Setup" works, and never tells how far it is
+  bool isSetupSilent = false;  // "Setup" has work, and never tells how far it is
   std::string nextUser = {};   // who signs in next; empty for the one who was last
   std::string failure = {};    // why a step has failed that had to succeed
   bool hasOnlyRested = false;  // the last step has found nothing to do when all was at rest

@@ -312,7 +312,8 @@ const Trouble kTroubles[] = {
       .keepsTurn = true}},
     {scriptSetup, {"setup-finds-disk-full", "", failure("zvpimInstallProduct", FAILED, 133)}},
     {scriptSetup, {"setup-wants-space", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 133)}},
-    {scriptSetup, {"setup-cannot-cancel", "", refusal("zvpimControlProgress")}},
+    // It refuses a retry, too, and then does nothing more. The panel goes on waiting for it.
+    {silenceSetup, {"setup-cannot-cancel", "", refusal("zvpimControlProgress")}},
     {failRemovals, {"setup-cannot-remove", "", failure("zvpimUnInstallProduct", FAILED, 104)}},
     {scriptSetup, {"setup-blocked", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 131)}},
     {failRemovals,
