@@ -109,7 +109,8 @@ std::string answer(const std::string& question, const std::string& data) {
   if (question == "ShowPopup") dialog = data;
   if (question == "UpdateUI" && data.find("<object>") != std::string::npos) row = data;
   if (question == "ElevatedTaskRequest") {
-    // Here the installer has the user's own rights. A real client starts it as root.
+    // Here the installer has the user's own rights. A real client starts it as root, and answers
+    // only when the user has entered his password or refused it.
     std::system(("'" + installer + "' " + element(data, "cmdArg") + " &").c_str());
   }
   for (const Answer& answer : kAnswers) {
