@@ -76,8 +76,9 @@ SingleProductSession* sessionOfUpdates(const UpdateAfterInstallCompleteVo* updat
 bool isStillOpen(const SingleProductSession* session) {
   if (session == nullptr) return false;
   if (session->dlmState != CLOSING_QZM_SESSION_STATE) return true;
-  PANEL_LOG(Info, kComponent,
-            "Session is getting closed or has been closed. So, ignoring the installer return code");
+  PANEL_LOG_ABOUT(
+      session->row()->viewContext.c_str(), Info, kComponent,
+      "Session is getting closed or has been closed. So, ignoring the installer return code");
   return false;
 }
 
@@ -202,7 +203,8 @@ void ProductSessionStateManager::runDriver(SingleProductSession* session,
 // or the session's turn in the queue has come.
 void ProductSessionStateManager::resume(SingleProductSession* session) {
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
-    PANEL_LOG(Info, kComponent, "workflow is getting close so, no need to execute workflow.");
+    PANEL_LOG_ABOUT(session->row()->viewContext.c_str(), Info, kComponent,
+                    "workflow is getting close so, no need to execute workflow.");
     return;
   }
   switch (session->dlmState) {

@@ -69,9 +69,10 @@ void sendErrorAnalyticsEvent(SingleUpdateSession* session, const DownloadErrorVo
 void tryNetworkConnectivity(SingleUpdateSession* session) {
   platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
   if (!session->rowClaim.isHeld()) {
-    PANEL_LOG(Info, kComponent,
-              "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
-              "the network retrying option");
+    PANEL_LOG_ABOUT(
+        session->productSessionData->viewContext.c_str(), Info, kComponent,
+        "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
+        "the network retrying option");
     return;
   }
   PANEL_LOG(Detail, kComponent, "Trying for network connectivity after some seconds");
@@ -113,8 +114,8 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(UpdateSessionDataVo* d
     return;
   }
   if (!isDownloading(session) || !session->rowClaim.isHeld()) {
-    PANEL_LOG(Warning, kComponent,
-              "Session is not in DOWNLOADING state so ignoring the download progress.");
+    PANEL_LOG_ABOUT(session->productSessionData->viewContext.c_str(), Warning, kComponent,
+                    "Session is not in DOWNLOADING state so ignoring the download progress.");
     return;
   }
   if (report.isError()) {
@@ -146,8 +147,8 @@ void UpdateDownloadCommands::handleUpdateDownloadError(UpdateSessionDataVo* data
     return;
   }
   if (!isDownloading(session)) {
-    PANEL_LOG(Info, kComponent, "Ignoring the download error for session = %s",
-              session->sessionKey.c_str());
+    PANEL_LOG_ABOUT(session->productSessionData->viewContext.c_str(), Info, kComponent,
+                    "Ignoring the download error for session = %s", session->sessionKey.c_str());
     return;
   }
   DownloadErrorVo error;

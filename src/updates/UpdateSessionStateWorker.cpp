@@ -120,8 +120,9 @@ void UpdateSessionStateWorker::run(UpdateSessionDataVo* data) {
   if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   if (!session->rowClaim.isHeld()) {
-    PANEL_LOG(Warning, kComponent, "Session with id (%s) is not active. So, nothing to execute",
-              session->sessionKey.c_str());
+    PANEL_LOG_ABOUT(session->productSessionData->viewContext.c_str(), Warning, kComponent,
+                    "Session with id (%s) is not active. So, nothing to execute",
+                    session->sessionKey.c_str());
     return;
   }
   if (std::exchange(session->userAction, SessionUserAction::RUN) == SessionUserAction::CANCEL) {
