@@ -133,7 +133,7 @@ FileRights::FileRights(const User& user) {
   isChanged = true;
   wasDumpable();
   ownGroups.resize(static_cast<std::size_t>(::getgroups(0, nullptr)));
-  ::getgroups(static_cast<int>(ownGroups.size()), ownGroups.data());
+  if (::getgroups(static_cast<int>(ownGroups.size()), ownGroups.data()) < 0) ownGroups.clear();
   setThreadGroups(groupsOf(user));
   ownGroup = static_cast<gid_t>(::setfsgid(user.group));
   ::setfsuid(user.id);
