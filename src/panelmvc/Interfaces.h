@@ -205,6 +205,7 @@ class IView {
   virtual NameList listMediatorNames() const = 0;
   virtual ~IView() = default;
   // Whether an observer is registered for the notifications of this name. A command has one, too.
+  // This function comes last, since the client's components have agreed on the order of the others.
   virtual bool hasObserver(const std::string& notificationName) const = 0;
 };
 

@@ -173,7 +173,7 @@ bool endFailedPatchUpdate(const ProductSessionData* row) {
       row->isZVProduct() ? productsContainer().getZVProductPatchUpdateSession(row) : nullptr;
   if (patch == nullptr) return true;
   if (!patch->hasFailed()) return false;
-  PANEL_LOG_ABOUT(patch->row()->viewContext.c_str(), Info, kComponent,
+  PANEL_LOG_ABOUT(patch->context(), Info, kComponent,
                   "Canceling the patch version in error state before starting uninstall!");
   patch->cancel();
   return true;

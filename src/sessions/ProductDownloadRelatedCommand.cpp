@@ -105,7 +105,7 @@ void ProductDownloadRelatedCommand::downloadProgressNotification(const char* tex
   }
   if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->rowClaim.isHeld()) {
     PANEL_LOG_ABOUT(
-        session->row()->viewContext.c_str(), Info, kComponent,
+        session->context(), Info, kComponent,
         "Session is getting closed or has been closed. So, ignoring the installer return code");
     return;
   }

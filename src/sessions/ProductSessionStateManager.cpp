@@ -77,7 +77,7 @@ bool isStillOpen(const SingleProductSession* session) {
   if (session == nullptr) return false;
   if (session->dlmState != CLOSING_QZM_SESSION_STATE) return true;
   PANEL_LOG_ABOUT(
-      session->row()->viewContext.c_str(), Info, kComponent,
+      session->context(), Info, kComponent,
       "Session is getting closed or has been closed. So, ignoring the installer return code");
   return false;
 }
@@ -203,7 +203,7 @@ void ProductSessionStateManager::runDriver(SingleProductSession* session,
 // or the session's turn in the queue has come.
 void ProductSessionStateManager::resume(SingleProductSession* session) {
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
-    PANEL_LOG_ABOUT(session->row()->viewContext.c_str(), Info, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Info, kComponent,
                     "workflow is getting close so, no need to execute workflow.");
     return;
   }

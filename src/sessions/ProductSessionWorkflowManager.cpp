@@ -346,7 +346,7 @@ void ProductSessionWorkflowManager::run(const SessionWorkflowRequest* request) {
     handleCancelAction(session);
   }
   if (session->userAction == SessionUserAction::WAIT) {
-    PANEL_LOG_ABOUT(session->row()->viewContext.c_str(), Detail, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Detail, kComponent,
                     "product session is in wait state for some user actions.");
     return;
   }

@@ -49,11 +49,8 @@ void sendPackageProgressAnalytics(SingleProductSession* session, XmlNode data) {
   const std::vector<XmlNode> packages = data.items("packages", "package");
   for (const XmlNode package : packages) {
     const std::string id = package.child("packageID").text();
-    const auto bytes = StringUtils::NativeStringToLong(package.child("packageSize").text());
-    std::string megabytes;
-    StringUtils::DoubleToNativeString(static_cast<double>(bytes) / 1048576, megabytes);
     const std::map<std::string, std::string> attributes{
-        {"VORQ_ZV_PACKAGE_SIZE", megabytes},
+        {"VORQ_ZV_PACKAGE_SIZE", megabytesOf(package)},
         {"VORQ_ZV_PACKAGE_NAME_PVALUE", package.child("packageName").text()},
         {"VORQ_ZV_PACKAGE_ID_PVALUE", id},
         {"VORQ_ZV_PACKAGE_TOTALCOUNT", std::to_string(packages.size())}};
@@ -78,6 +75,13 @@ void sendMilestones(SingleProductSession* session, const char* Milestone::*event
 }
 
 }  // namespace
+
+std::string megabytesOf(XmlNode package) {
+  const auto bytes = StringUtils::NativeStringToLong(package.child("packageSize").text());
+  std::string megabytes;
+  StringUtils::DoubleToNativeString(static_cast<double>(bytes) / 1048576, megabytes);
+  return megabytes;
+}
 
 void sendDownloadProgressAnalytics(SingleProductSession* session, int percent) {
   sendMilestones(session, &Milestone::download, session->lastDownloadPercent, percent);

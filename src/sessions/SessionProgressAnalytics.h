@@ -2,6 +2,10 @@
 
 #include <string>
 
+namespace YELMUtils {
+class XmlNode;
+}
+
 namespace velto::ProductsPanel {
 
 class SingleProductSession;
@@ -16,6 +20,9 @@ void sendDownloadProgressAnalytics(SingleProductSession* session, int percent);
 // `installAnalyticsPercent`. Storing the new percentage there is up to the caller.
 void sendInstallProgressAnalytics(SingleProductSession* session, int percent);
 
+// Returns the size of a package in megabytes, as usage events have it. `package` is the package's
+// element in a message of "Setup".
+std::string megabytesOf(YELMUtils::XmlNode package);
 // Sends the usage events that follow from a progress message of "Setup", an XML text. Stores the
 // new percentages in the session.
 void sendProgressAnalytics(SingleProductSession* session, const std::string& message);

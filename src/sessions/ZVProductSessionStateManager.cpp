@@ -73,7 +73,7 @@ const ZVProductSessionStateManager::Event ZVProductSessionStateManager::kEvents[
        if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) {
          session->run();
        } else {
-         PANEL_LOG_ABOUT(session->row()->viewContext.c_str(), Warning, kComponent,
+         PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
                          "Ignoring ZV_NATIVE_SESSION_CLOSED notification as we our in state %d!",
                          session->zvState);
        }

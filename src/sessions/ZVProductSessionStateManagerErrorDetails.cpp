@@ -4,6 +4,7 @@
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
+#include "sessions/SessionProgressAnalytics.h"
 #include "sessions/SingleProductSession.h"
 #include "sessions/ZVProductSessionStateManager.h"
 #include "ui/BaseErrorVo.h"
@@ -196,11 +197,8 @@ void sendPackageErrors(SingleProductSession* session, XmlNode data) {
     const std::string code = package.child("errorCode").text();
     const int number = StringUtils::NativeStringToInt(code);
     if (number == 0 || number == CONFLICTING_PROCESSES) continue;
-    const auto bytes = StringUtils::NativeStringToLong(package.child("packageSize").text());
-    std::string megabytes;
-    StringUtils::DoubleToNativeString(static_cast<double>(bytes) / 1048576, megabytes);
     sendAnalyticsEvent("VORQ_ZV_PACKAGE_ERROR", session,
-                       {{"VORQ_ZV_PACKAGE_SIZE", megabytes},
+                       {{"VORQ_ZV_PACKAGE_SIZE", megabytesOf(package)},
                         {"VORQ_ZV_PACKAGE_NAME_PVALUE", package.child("packageName").text()},
                         {"VORQ_ZV_PACKAGE_ID_PVALUE", package.child("packageID").text()},
                         {"VORQ_ZV_PACKAGE_TOTALCOUNT", std::to_string(packages.size())},

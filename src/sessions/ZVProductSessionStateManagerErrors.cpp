@@ -182,9 +182,8 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
       runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
     }
   } else if (session->lastProgressType == ZVProgressType::FAILED_RETRYABLE) {
-    PANEL_LOG_ABOUT(session->row()->viewContext.c_str(), Trace, kComponent,
-                    "handleErrorRetry: Retry event for recoverable error, curr state "
-                    "= %d",
+    PANEL_LOG_ABOUT(session->context(), Trace, kComponent,
+                    "handleErrorRetry: Retry event for recoverable error, curr state = %d",
                     session->zvState);
     if (isFolderReplaced(session) || isLanguageReplaced(*session)) {
       startOperationAnew(session);
@@ -192,7 +191,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
       restartStateMachine(session);
     }
   } else {
-    PANEL_LOG_ABOUT(session->row()->viewContext.c_str(), Warning, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
                     "handleErrorRetry: Received 'retry' action for invalid ZV progress state %d",
                     static_cast<int>(session->lastProgressType));
   }

@@ -61,7 +61,7 @@ void tryNetworkConnectivity(SingleProductSession* session) {
   platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
   if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->rowClaim.isHeld()) {
     PANEL_LOG_ABOUT(
-        session->row()->viewContext.c_str(), Info, kComponent,
+        session->context(), Info, kComponent,
         "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
         "the network retrying option");
     return;
@@ -168,7 +168,7 @@ void HandleProductErrorCommand::handleErrorNotification(const char* text) {
   SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
   if (isBeingClosed(session)) {
-    PANEL_LOG_ABOUT(session->row()->viewContext.c_str(), Warning, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
                     "Session is closing down. So, ignoring fatal errors in this case");
     return;
   }
@@ -211,7 +211,7 @@ void HandleProductErrorCommand::processProductDownloadError(const char* text) {
   SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
   if (isBeingClosed(session)) {
-    PANEL_LOG_ABOUT(session->row()->viewContext.c_str(), Warning, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
                     "Session is closing down. So, ignoring download errors in this case");
     return;
   }
@@ -264,7 +264,7 @@ void HandleProductErrorCommand::processProductExtractionError(const char* text) 
   SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
   if (isBeingClosed(session)) {
-    PANEL_LOG_ABOUT(session->row()->viewContext.c_str(), Info, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Info, kComponent,
                     "Session is closing down. So, ignoring extraction errors in this case");
     return;
   }

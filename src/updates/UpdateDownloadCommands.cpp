@@ -70,7 +70,7 @@ void tryNetworkConnectivity(SingleUpdateSession* session) {
   platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
   if (!session->rowClaim.isHeld()) {
     PANEL_LOG_ABOUT(
-        session->productSessionData->viewContext.c_str(), Info, kComponent,
+        session->context(), Info, kComponent,
         "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
         "the network retrying option");
     return;
@@ -114,7 +114,7 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(UpdateSessionDataVo* d
     return;
   }
   if (!isDownloading(session) || !session->rowClaim.isHeld()) {
-    PANEL_LOG_ABOUT(session->productSessionData->viewContext.c_str(), Warning, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
                     "Session is not in DOWNLOADING state so ignoring the download progress.");
     return;
   }
@@ -147,7 +147,7 @@ void UpdateDownloadCommands::handleUpdateDownloadError(UpdateSessionDataVo* data
     return;
   }
   if (!isDownloading(session)) {
-    PANEL_LOG_ABOUT(session->productSessionData->viewContext.c_str(), Info, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Info, kComponent,
                     "Ignoring the download error for session = %s", session->sessionKey.c_str());
     return;
   }

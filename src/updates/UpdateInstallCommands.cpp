@@ -95,7 +95,7 @@ void UpdateInstallCommands::handleUpdateInstallProgress(UpdateSessionDataVo* dat
   const bool isComplete = report.isTrue("//output/installComplete");
   const bool isCancelled = session->state == SingleUpdateSession::CANCELLING_INSTALL;
   if (session->state != SingleUpdateSession::INSTALLING && !isCancelled) {
-    PANEL_LOG_ABOUT(session->productSessionData->viewContext.c_str(), Warning, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
                     "Session is in %d state, ignoring install progress.", session->state);
     return;
   }

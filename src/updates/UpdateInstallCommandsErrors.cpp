@@ -91,12 +91,12 @@ void UpdateInstallCommands::handleUpdateInstallError(UpdateSessionDataVo* data) 
     if (isConflict) {
       notify(notifications::UpdateInstallCommands::CANCEL_CURRENT_UPDATE_INSTALL, session);
     } else {
-      PANEL_LOG_ABOUT(session->productSessionData->viewContext.c_str(), Warning, kComponent,
+      PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
                       "Ignoring installation error as user has cancelled the installation");
     }
     closeCancelledSession(session);
   } else {
-    PANEL_LOG_ABOUT(session->productSessionData->viewContext.c_str(), Warning, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
                     "Ignoring installation error as we are in %d state", session->state);
   }
   managerServices().getContainerBL()->enableSignOut();

@@ -120,7 +120,7 @@ void UpdateSessionStateWorker::run(UpdateSessionDataVo* data) {
   if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   if (!session->rowClaim.isHeld()) {
-    PANEL_LOG_ABOUT(session->productSessionData->viewContext.c_str(), Warning, kComponent,
+    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
                     "Session with id (%s) is not active. So, nothing to execute",
                     session->sessionKey.c_str());
     return;
