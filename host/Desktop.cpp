@@ -286,8 +286,8 @@ const char* Desktop::receive(const MessageStruct* record, ReleaseFn* release) {
   return ::strdup(reply.c_str());
 }
 
-void Desktop::log(int level, const char* module, const char* component, const char* context,
-                  const char*, const char* format, ...) {
+void Desktop::log(int level, const char* module, const char* component, const char*, const char*,
+                  const char* format, ...) {
   const Visit visit;
   if (visit.desktop == nullptr || !visit.desktop->trace) return;
   char* text = nullptr;
@@ -296,9 +296,8 @@ void Desktop::log(int level, const char* module, const char* component, const ch
   const int length = ::vasprintf(&text, format, arguments);
   va_end(arguments);
   if (length < 0) return;
-  const std::string row = *context == '\0' ? "" : std::string(" ") + context;
-  visit.desktop->write("log " + std::to_string(level) + " " + module + " " + component + row +
-                       ": " + text);
+  visit.desktop->write("log " + std::to_string(level) + " " + module + " " + component + ": " +
+                       text);
   std::free(text);
 }
 

@@ -95,8 +95,8 @@ class Desktop {
   // Answers a message of the plug-in. This is the callback that the plug-in gets when it starts.
   static const char* receive(const MessageStruct* record, ReleaseFn* release);
   // Passes a line of the plug-in's log on to `trace`.
-  static void log(int level, const char* module, const char* component, const char* context,
-                  const char*, const char* format, ...);
+  static void log(int level, const char* module, const char* component, const char*, const char*,
+                  const char* format, ...);
   std::string send(const Message& message);
   // Forgets all that belongs to the panel's window, after it has closed.
   void loseView();

@@ -173,8 +173,8 @@ bool endFailedPatchUpdate(const ProductSessionData* row) {
       row->isZVProduct() ? productsContainer().getZVProductPatchUpdateSession(row) : nullptr;
   if (patch == nullptr) return true;
   if (!patch->hasFailed()) return false;
-  PANEL_LOG_ABOUT(patch->context(), Info, kComponent,
-                  "Canceling the patch version in error state before starting uninstall!");
+  PANEL_LOG(Info, kComponent,
+            "Canceling the patch version in error state before starting uninstall!");
   patch->cancel();
   return true;
 }

@@ -104,9 +104,9 @@ void ProductDownloadRelatedCommand::downloadProgressNotification(const char* tex
     return;
   }
   if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->rowClaim.isHeld()) {
-    PANEL_LOG_ABOUT(
-        session->context(), Info, kComponent,
-        "Session is getting closed or has been closed. So, ignoring the installer return code");
+    PANEL_LOG(Info, kComponent,
+              "Session is getting closed or has been closed. So, ignoring the installer return "
+              "code");
     return;
   }
   const bool isComplete = result.value("/output/isComplete") == "true";

@@ -81,9 +81,9 @@ void ProductInstallationRelatedCommand::updateProductInstallProgress(const char*
     return;
   }
   if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->rowClaim.isHeld()) {
-    PANEL_LOG_ABOUT(
-        session->context(), Info, kComponent,
-        "Session is getting closed or has been closed. So, ignoring the installer return code");
+    PANEL_LOG(Info, kComponent,
+              "Session is getting closed or has been closed. So, ignoring the installer return "
+              "code");
     return;
   }
   if (session->machine == SessionMachine::REMOVAL) {

@@ -76,9 +76,8 @@ SingleProductSession* sessionOfUpdates(const UpdateAfterInstallCompleteVo* updat
 bool isStillOpen(const SingleProductSession* session) {
   if (session == nullptr) return false;
   if (session->dlmState != CLOSING_QZM_SESSION_STATE) return true;
-  PANEL_LOG_ABOUT(
-      session->context(), Info, kComponent,
-      "Session is getting closed or has been closed. So, ignoring the installer return code");
+  PANEL_LOG(Info, kComponent,
+            "Session is getting closed or has been closed. So, ignoring the installer return code");
   return false;
 }
 
@@ -203,8 +202,7 @@ void ProductSessionStateManager::runDriver(SingleProductSession* session,
 // or the session's turn in the queue has come.
 void ProductSessionStateManager::resume(SingleProductSession* session) {
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
-    PANEL_LOG_ABOUT(session->context(), Info, kComponent,
-                    "workflow is getting close so, no need to execute workflow.");
+    PANEL_LOG(Info, kComponent, "workflow is getting close so, no need to execute workflow.");
     return;
   }
   switch (session->dlmState) {

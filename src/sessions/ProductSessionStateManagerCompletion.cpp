@@ -203,8 +203,7 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
                    row, session->request.actionLists);
   }
   if (row->isInstalledInSession && session->isPreviousVersionInstall) announceInstall(*session);
-  PANEL_LOG_ABOUT(row->viewContext.c_str(), Detail, kComponent,
-                  "close notification has come for product ");
+  PANEL_LOG(Detail, kComponent, "close notification has come for product ");
   if (!row->isInstalledInSession) {
     PANEL_LOG(Detail, kComponent, "session is removed for product - %s",
               row->baseProduct->displayName.c_str());

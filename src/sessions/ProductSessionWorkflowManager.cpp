@@ -346,8 +346,7 @@ void ProductSessionWorkflowManager::run(const SessionWorkflowRequest* request) {
     handleCancelAction(session);
   }
   if (session->userAction == SessionUserAction::WAIT) {
-    PANEL_LOG_ABOUT(session->context(), Detail, kComponent,
-                    "product session is in wait state for some user actions.");
+    PANEL_LOG(Detail, kComponent, "product session is in wait state for some user actions.");
     return;
   }
   const Step step = stepOf(session->dlmState);

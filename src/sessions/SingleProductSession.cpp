@@ -105,30 +105,26 @@ bool SingleProductSession::isUpdateExperienceMode() const {
   return row()->isUpdateExperienceMode();
 }
 
-const char* SingleProductSession::context() const {
-  return row()->viewContext.c_str();
-}
-
 void SingleProductSession::setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
                                        std::optional<ProductSessionErrorState> error) {
-  PANEL_LOG_ABOUT(context(), Info, kComponent, "%s: state transition from %s to %s",
-                  nameOf(dlmWorkflow), nameOf(dlmState), nameOf(state));
+  PANEL_LOG(Info, kComponent, "%s: state transition from %s to %s", nameOf(dlmWorkflow),
+            nameOf(dlmState), nameOf(state));
   if (workflow != WORKFLOW_DEFAULT) dlmWorkflow = workflow;
   if (state != STATE_DEFAULT) dlmState = state;
   if (error) setErrorState(*error);
 }
 
 void SingleProductSession::setZVProductState(ZVProductSessionState state) {
-  PANEL_LOG_ABOUT(context(), Info, kComponent, "%s: state transition from %s to %s",
-                  nameOf(zvWorkflow), nameOf(zvState), nameOf(state));
+  PANEL_LOG(Info, kComponent, "%s: state transition from %s to %s", nameOf(zvWorkflow),
+            nameOf(zvState), nameOf(state));
   zvState = state;
 }
 
 ProductSessionErrorState SingleProductSession::setErrorState(ProductSessionErrorState state) {
   const ProductSessionErrorState previous = errorState.exchange(state);
   if (state != previous) {
-    PANEL_LOG_ABOUT(context(), Info, kComponent, "error state transition from %s to %s",
-                    nameOf(previous), nameOf(state));
+    PANEL_LOG(Info, kComponent, "error state transition from %s to %s", nameOf(previous),
+              nameOf(state));
   }
   return previous;
 }

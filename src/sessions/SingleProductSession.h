@@ -91,8 +91,6 @@ class SingleProductSession {
 
   // Returns the row that the session works on. That is always the same one.
   ProductSessionData* row() const { return dlmSessionData.getProductSessionDataForSession(); }
-  // Returns the row's `viewContext`, such as "BBBB_1.0", for lines of the log.
-  const char* context() const;
 
   // Returns the native session's key, by which the interface layer names this session.
   std::string sessionId() const { return dlmSessionData.getSessionId(); }

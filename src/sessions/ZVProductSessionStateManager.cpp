@@ -73,9 +73,9 @@ const ZVProductSessionStateManager::Event ZVProductSessionStateManager::kEvents[
        if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) {
          session->run();
        } else {
-         PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                         "Ignoring ZV_NATIVE_SESSION_CLOSED notification as we our in state %d!",
-                         session->zvState);
+         PANEL_LOG(Warning, kComponent,
+                   "Ignoring ZV_NATIVE_SESSION_CLOSED notification as we our in state %d!",
+                   session->zvState);
        }
      }},
     {notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, "HANDLE_ERROR_RETRY",

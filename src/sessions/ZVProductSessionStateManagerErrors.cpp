@@ -182,18 +182,19 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
       runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
     }
   } else if (session->lastProgressType == ZVProgressType::FAILED_RETRYABLE) {
-    PANEL_LOG_ABOUT(session->context(), Trace, kComponent,
-                    "handleErrorRetry: Retry event for recoverable error, curr state = %d",
-                    session->zvState);
+    PANEL_LOG(Trace, kComponent,
+              "handleErrorRetry: Retry event for recoverable error, curr state "
+              "= %d",
+              session->zvState);
     if (isFolderReplaced(session) || isLanguageReplaced(*session)) {
       startOperationAnew(session);
     } else {
       restartStateMachine(session);
     }
   } else {
-    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                    "handleErrorRetry: Received 'retry' action for invalid ZV progress state %d",
-                    static_cast<int>(session->lastProgressType));
+    PANEL_LOG(Warning, kComponent,
+              "handleErrorRetry: Received 'retry' action for invalid ZV progress state %d",
+              static_cast<int>(session->lastProgressType));
   }
 }
 

@@ -220,9 +220,8 @@ void ZVProductSessionStateManager::handleSetupMessage(const std::string& text) {
 void ZVProductSessionStateManager::handleReply(const Reply& reply, SingleProductSession* session,
                                                const std::string& text, XmlNode data) {
   if (std::ranges::find(reply.states, session->zvState) == std::end(reply.states)) {
-    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                    "%s: Ignoring message as we are in state %d !", reply.handler,
-                    session->zvState);
+    PANEL_LOG(Warning, kComponent, "%s: Ignoring message as we are in state %d !", reply.handler,
+              session->zvState);
     return;
   }
   if (reply.otherSession != Reply::TAKE &&
@@ -236,8 +235,8 @@ void ZVProductSessionStateManager::handleReply(const Reply& reply, SingleProduct
     return;
   }
   const std::string code = data.child("errorCode").text();
-  YELMUtils::logPanelLine(reply.failureLevel, kComponent, session->context(),
-                          "%s: Failed with error = %s!", reply.handler, code.c_str());
+  YELMUtils::logPanelLine(reply.failureLevel, kComponent, "%s: Failed with error = %s!",
+                          reply.handler, code.c_str());
   reply.fail(session, text, StringUtils::NativeStringToInt(code));
 }
 
@@ -258,12 +257,11 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
   switch (type) {
     case RUNNING:
       if (session->zvState != ZV_PERFORMING_PRODUCT_OPERATIONS_STATE) {
-        PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                        "handleZVPIMProgress: Ignoring message as we are in state %d !",
-                        session->zvState);
+        PANEL_LOG(Warning, kComponent,
+                  "handleZVPIMProgress: Ignoring message as we are in state %d !",
+                  session->zvState);
       } else if (isInError) {
-        PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                        "Ignoring progress message as we are in error state!");
+        PANEL_LOG(Warning, kComponent, "Ignoring progress message as we are in error state!");
       } else {
         showProgress(session, std::clamp(numberIn(data, "overallProgressPercentage"), 0, 100));
         sendProgressAnalytics(session, text);
@@ -278,8 +276,7 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
     case FAILED:
     case FAILED_RETRYABLE:
       if (isInError) {
-        PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                        "Ignoring progress message as we are in error retry state!");
+        PANEL_LOG(Warning, kComponent, "Ignoring progress message as we are in error retry state!");
         return;
       }
       if (session->zvState == ZV_REPAIRING_PRODUCT_INSTALL_STATE) {
@@ -287,9 +284,9 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
         return;
       }
       if (stateOf(session).stage >= Stage::STOPPING) {  // it was cancelled a moment ago
-        PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                        "handleZVPIMProgress: Ignoring message as we are in state %d !",
-                        session->zvState);
+        PANEL_LOG(Warning, kComponent,
+                  "handleZVPIMProgress: Ignoring message as we are in state %d !",
+                  session->zvState);
         return;
       }
       (type == FAILED ? handleFatalError : handleRetryableError)(session, text,
@@ -317,9 +314,8 @@ void ZVProductSessionStateManager::handleCompletion(SingleProductSession* sessio
       runFrom(session, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE);
       break;
     default:
-      PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                      "handleZVPIMProgress: Ignoring message as we are in state %d !",
-                      session->zvState);
+      PANEL_LOG(Warning, kComponent,
+                "handleZVPIMProgress: Ignoring message as we are in state %d !", session->zvState);
   }
 }
 

@@ -60,10 +60,9 @@ void showProxyDialogue(SingleProductSession* session) {
 void tryNetworkConnectivity(SingleProductSession* session) {
   platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
   if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->rowClaim.isHeld()) {
-    PANEL_LOG_ABOUT(
-        session->context(), Info, kComponent,
-        "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
-        "the network retrying option");
+    PANEL_LOG(Info, kComponent,
+              "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
+              "the network retrying option");
     return;
   }
   if (session->errorState != ProductSessionErrorState::WAITING) return;
@@ -168,8 +167,8 @@ void HandleProductErrorCommand::handleErrorNotification(const char* text) {
   SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
   if (isBeingClosed(session)) {
-    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                    "Session is closing down. So, ignoring fatal errors in this case");
+    PANEL_LOG(Warning, kComponent,
+              "Session is closing down. So, ignoring fatal errors in this case");
     return;
   }
   const std::string document = text;
@@ -211,8 +210,8 @@ void HandleProductErrorCommand::processProductDownloadError(const char* text) {
   SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
   if (isBeingClosed(session)) {
-    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                    "Session is closing down. So, ignoring download errors in this case");
+    PANEL_LOG(Warning, kComponent,
+              "Session is closing down. So, ignoring download errors in this case");
     return;
   }
   DownloadErrorVo error;
@@ -264,8 +263,8 @@ void HandleProductErrorCommand::processProductExtractionError(const char* text) 
   SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
   if (isBeingClosed(session)) {
-    PANEL_LOG_ABOUT(session->context(), Info, kComponent,
-                    "Session is closing down. So, ignoring extraction errors in this case");
+    PANEL_LOG(Info, kComponent,
+              "Session is closing down. So, ignoring extraction errors in this case");
     return;
   }
   ExtractionErrorVo error;

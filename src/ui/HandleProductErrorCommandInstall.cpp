@@ -68,9 +68,9 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
   // A removal that has ended has already given back its row.
   if (isBeingClosed(session) || !session->rowClaim.isHeld() ||
       session->errorState != ProductSessionErrorState::NONE) {
-    PANEL_LOG_ABOUT(session->context(), Info, kComponent,
-                    "handleProductInstallError: Session is closing down or already in error. So, "
-                    "ignoring installation errors in this case");
+    PANEL_LOG(Info, kComponent,
+              "handleProductInstallError: Session is closing down or already in error. So, "
+              "ignoring installation errors in this case");
     return;
   }
   const std::string text = document;

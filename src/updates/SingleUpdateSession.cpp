@@ -128,10 +128,6 @@ SingleUpdateSession::SingleUpdateSession(ProductSessionData* row,
 
 SingleUpdateSession::~SingleUpdateSession() = default;
 
-const char* SingleUpdateSession::context() const {
-  return productSessionData->viewContext.c_str();
-}
-
 bool SingleUpdateSession::isGoingOn() const {
   return userAction != SessionUserAction::CANCEL && !phaseOf(state).isLast;
 }

@@ -168,8 +168,6 @@ class SingleUpdateSession {
   const SessionNumber number = newSessionNumber();
   // The row whose product is updated.
   ProductSessionData* const productSessionData;
-  // Returns the row's `viewContext`, such as "BBBB_1.0", for lines of the log.
-  const char* context() const;
   // Keeps others from working on the row. Every update session has this claim. If the updates
   // follow an install, the session of that install has another one on the same row.
   RowClaim rowClaim;

@@ -69,10 +69,9 @@ void sendErrorAnalyticsEvent(SingleUpdateSession* session, const DownloadErrorVo
 void tryNetworkConnectivity(SingleUpdateSession* session) {
   platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
   if (!session->rowClaim.isHeld()) {
-    PANEL_LOG_ABOUT(
-        session->context(), Info, kComponent,
-        "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
-        "the network retrying option");
+    PANEL_LOG(Info, kComponent,
+              "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
+              "the network retrying option");
     return;
   }
   PANEL_LOG(Detail, kComponent, "Trying for network connectivity after some seconds");
@@ -114,8 +113,8 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(UpdateSessionDataVo* d
     return;
   }
   if (!isDownloading(session) || !session->rowClaim.isHeld()) {
-    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                    "Session is not in DOWNLOADING state so ignoring the download progress.");
+    PANEL_LOG(Warning, kComponent,
+              "Session is not in DOWNLOADING state so ignoring the download progress.");
     return;
   }
   if (report.isError()) {
@@ -147,8 +146,8 @@ void UpdateDownloadCommands::handleUpdateDownloadError(UpdateSessionDataVo* data
     return;
   }
   if (!isDownloading(session)) {
-    PANEL_LOG_ABOUT(session->context(), Info, kComponent,
-                    "Ignoring the download error for session = %s", session->sessionKey.c_str());
+    PANEL_LOG(Info, kComponent, "Ignoring the download error for session = %s",
+              session->sessionKey.c_str());
     return;
   }
   DownloadErrorVo error;

@@ -29,8 +29,8 @@ bool isAwaited(const SingleUpdateSession* session, Signal<SingleUpdateSession> a
                std::initializer_list<State> states) {
   if (!isOpen(session, kComponent)) return false;
   if (std::ranges::find(states, session->state) != states.end()) return true;
-  PANEL_LOG_ABOUT(session->context(), Info, kComponent, "Ignoring %s for session = %s", answer.name,
-                  session->sessionKey.c_str());
+  PANEL_LOG(Info, kComponent, "Ignoring %s for session = %s", answer.name,
+            session->sessionKey.c_str());
   return false;
 }
 

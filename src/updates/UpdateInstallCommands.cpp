@@ -95,8 +95,8 @@ void UpdateInstallCommands::handleUpdateInstallProgress(UpdateSessionDataVo* dat
   const bool isComplete = report.isTrue("//output/installComplete");
   const bool isCancelled = session->state == SingleUpdateSession::CANCELLING_INSTALL;
   if (session->state != SingleUpdateSession::INSTALLING && !isCancelled) {
-    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                    "Session is in %d state, ignoring install progress.", session->state);
+    PANEL_LOG(Warning, kComponent, "Session is in %d state, ignoring install progress.",
+              session->state);
     return;
   }
   if (isComplete && !report.isError()) {

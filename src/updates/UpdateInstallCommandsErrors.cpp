@@ -91,13 +91,13 @@ void UpdateInstallCommands::handleUpdateInstallError(UpdateSessionDataVo* data) 
     if (isConflict) {
       notify(notifications::UpdateInstallCommands::CANCEL_CURRENT_UPDATE_INSTALL, session);
     } else {
-      PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                      "Ignoring installation error as user has cancelled the installation");
+      PANEL_LOG(Warning, kComponent,
+                "Ignoring installation error as user has cancelled the installation");
     }
     closeCancelledSession(session);
   } else {
-    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                    "Ignoring installation error as we are in %d state", session->state);
+    PANEL_LOG(Warning, kComponent, "Ignoring installation error as we are in %d state",
+              session->state);
   }
   managerServices().getContainerBL()->enableSignOut();
 }

@@ -173,8 +173,7 @@ void UpdateSessionStateManager::handle(const Event& event, UpdateSessionDataVo* 
   const SingleUpdateSession& session = *data->session;
   if (event.ignored != nullptr &&
       std::ranges::find(event.states, session.state) == std::end(event.states)) {
-    PANEL_LOG_ABOUT(session.context(), Info, kComponent, "%s for session = %s", event.ignored,
-                    session.sessionKey.c_str());
+    PANEL_LOG(Info, kComponent, "%s for session = %s", event.ignored, session.sessionKey.c_str());
     return;
   }
   event.handle(data);
@@ -293,9 +292,9 @@ void UpdateSessionStateManager::completeInstall(UpdateSessionDataVo* data) {
 void UpdateSessionStateManager::completeCancel(UpdateSessionDataVo* data) {
   SingleUpdateSession* session = data->session;
   if (session->state != State::CANCELLING_DOWNLOAD && session->state != State::CANCELLING_INSTALL) {
-    PANEL_LOG_ABOUT(session->context(), Info, kComponent,
-                    "Ignoring the download cancelled notification from IL as we are in %d state",
-                    session->state);
+    PANEL_LOG(Info, kComponent,
+              "Ignoring the download cancelled notification from IL as we are in %d state",
+              session->state);
     return;
   }
   closeCancelledSession(session);

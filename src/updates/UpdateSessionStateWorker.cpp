@@ -120,9 +120,8 @@ void UpdateSessionStateWorker::run(UpdateSessionDataVo* data) {
   if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   if (!session->rowClaim.isHeld()) {
-    PANEL_LOG_ABOUT(session->context(), Warning, kComponent,
-                    "Session with id (%s) is not active. So, nothing to execute",
-                    session->sessionKey.c_str());
+    PANEL_LOG(Warning, kComponent, "Session with id (%s) is not active. So, nothing to execute",
+              session->sessionKey.c_str());
     return;
   }
   if (std::exchange(session->userAction, SessionUserAction::RUN) == SessionUserAction::CANCEL) {

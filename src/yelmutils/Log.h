@@ -12,10 +12,10 @@
 // The utility library uses YELM_LOG, and everything above it PANEL_LOG, except for functions that
 // get a logger from other programs.
 
-// The type of the host's logging function. `context` names the row that the line is about, such as
-// "BBBB_1.0", and `function` the function that writes it. In most lines both are empty texts.
-using LogMessageFn = void (*)(int level, const char* module, const char* component,
-                              const char* context, const char* function, const char* format, ...);
+// The type of the host's logging function. The argument without a name is always an empty text, and
+// in most lines so is `function`.
+using LogMessageFn = void (*)(int level, const char* module, const char* component, const char*,
+                              const char* function, const char* format, ...);
 
 // The host's logging function, which PANEL_LOG calls. Null until the host has given it; until then
 // the lines of PANEL_LOG are lost. The utility library calls `yelmUtilsLogMessageFnPtr` instead.
@@ -81,13 +81,13 @@ void logLibraryLine(YELMLogger* logger, LogLevel level, const char* component, c
 }
 #pragma GCC diagnostic pop
 
-// Writes a line of the plug-in to the host's log. PANEL_LOG and PANEL_LOG_ABOUT call this, after
-// they have checked the format.
+// Writes a line of the plug-in to the host's log. PANEL_LOG calls this after it has checked the
+// format.
 template <typename... Arguments>
-void logPanelLine(LogLevel level, const char* component, const char* context, const char* format,
+void logPanelLine(LogLevel level, const char* component, const char* format,
                   Arguments... arguments) {
   if (const LogMessageFn log = kLogMessageFnPtr.load()) {
-    log(static_cast<int>(level), kModuleName, component, context, "", format, arguments...);
+    log(static_cast<int>(level), kModuleName, component, "", "", format, arguments...);
   }
 }
 
@@ -109,12 +109,8 @@ int checkFormat(const char* format, ...) __attribute__((format(printf, 1, 2)));
   } while (false)
 
 // Writes a line of the plug-in to the host's log.
-#define PANEL_LOG(level, component, ...) PANEL_LOG_ABOUT("", level, component, __VA_ARGS__)
-
-// Does the same as PANEL_LOG, and names the row that the line is about. `context` is the row's
-// `viewContext`. Lines about the state of a session need it, since several sessions may be open.
-#define PANEL_LOG_ABOUT(context, level, component, ...)                                       \
-  do {                                                                                        \
-    if (false) ::YELMUtils::checkFormat(__VA_ARGS__);                                         \
-    ::YELMUtils::logPanelLine(::YELMUtils::LogLevel::level, component, context, __VA_ARGS__); \
+#define PANEL_LOG(level, component, ...)                                             \
+  do {                                                                               \
+    if (false) ::YELMUtils::checkFormat(__VA_ARGS__);                                \
+    ::YELMUtils::logPanelLine(::YELMUtils::LogLevel::level, component, __VA_ARGS__); \
   } while (false)

@@ -13,9 +13,7 @@
 namespace velto::ProductsPanel {
 namespace {
 
-using testing::Each;
 using testing::ElementsAre;
-using testing::Field;
 using testing::IsEmpty;
 
 class SingleProductSessionTest : public testing::Test {
@@ -71,7 +69,6 @@ TEST_F(SingleProductSessionTest, LogsEachStepOfItsMachines) {
           "error state transition from FATAL to RETRYABLE",
           "ZV_INSTALL_WORKFLOW: state transition from ZV_DEFAULT_STATE to ",
           "ZV_INSTALL_WORKFLOW: state transition from  to ZV_INITIALIZE_SETUP"));
-  EXPECT_THAT(log.lines(), Each(Field(&test::LogCapture::Line::context, "DRAW_2.0")));
 }
 
 TEST(SessionTypes, EveryStateHasANameButForTheGaps) {

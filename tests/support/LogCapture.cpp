@@ -41,7 +41,7 @@ bool LogCapture::has(int level, const std::string& text) const {
                      [&](const Line& line) { return line.level == level && line.text == text; });
 }
 
-void LogCapture::log(int level, const char* module, const char* component, const char* context,
+void LogCapture::log(int level, const char* module, const char* component, const char*,
                      const char* function, const char* format, ...) {
   va_list arguments;
   va_start(arguments, format);
@@ -50,7 +50,7 @@ void LogCapture::log(int level, const char* module, const char* component, const
   va_end(arguments);
   if (length < 0) return;
   const std::lock_guard lock(mutex);
-  if (current) current->collected.push_back({level, module, component, text, function, context});
+  if (current) current->collected.push_back({level, module, component, text, function});
   std::free(text);
 }
 

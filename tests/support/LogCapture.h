@@ -17,7 +17,6 @@ class LogCapture {
     std::string component;
     std::string text;
     std::string function;  // empty in most lines
-    std::string context;   // empty in most lines
   };
 
   LogCapture();
@@ -31,7 +30,7 @@ class LogCapture {
   bool has(int level, const std::string& text) const;
 
  private:
-  static void log(int level, const char* module, const char* component, const char* context,
+  static void log(int level, const char* module, const char* component, const char*,
                   const char* function, const char* format, ...);
 
   static std::mutex mutex;  // guards `current` and `collected`

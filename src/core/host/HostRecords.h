@@ -50,9 +50,8 @@ typedef struct InitializationStructure {
   SendMessageFn sendMessageFn;
   // Takes a line of the plug-in's log. May be null. `level` goes from 10 for details to 50 for
   // errors, and is 60 for input that can't be used. `format` and what follows are as for printf().
-  // `context` names the row that the line is about, such as "BBBB_1.0", and `function` the function
-  // that writes it. In most lines both are empty texts.
-  void (*logMessageFn)(int level, const char* module, const char* component, const char* context,
+  // The argument without a name is always an empty text, and `function` is empty in most lines.
+  void (*logMessageFn)(int level, const char* module, const char* component, const char*,
                        const char* function, const char* format, ...);
   const void* hostWord3;
   const void* hostWord4;
