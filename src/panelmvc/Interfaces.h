@@ -204,9 +204,6 @@ class IView {
   // mediator while you read it. The panel doesn't call this.
   virtual NameList listMediatorNames() const = 0;
   virtual ~IView() = default;
-  // Whether an observer is registered for the notifications of this name. A command has one, too.
-  // This function comes last, since the client's components have agreed on the order of the others.
-  virtual bool hasObserver(const std::string& notificationName) const = 0;
 };
 
 // The one entry to a core. It forwards each call to the core's controller, model or `View`, where

@@ -121,11 +121,6 @@ Interfaces::NameList View::listMediatorNames() const {
   return Patterns::listKeys(mediatorMap);
 }
 
-bool View::hasObserver(const std::string& notificationName) const {
-  const std::lock_guard lock(mapLock);
-  return observerMap.contains(notificationName);
-}
-
 IView* View::getInstance(const std::string& key) {
   if (IView* view = find(key)) return view;
   return std::make_unique<View>(key).release();  // the registry has it

@@ -33,7 +33,6 @@ class View : public virtual Interfaces::IView {
   Interfaces::IMediator* removeMediator(const std::string& mediatorName) override;
   bool hasMediator(const std::string& mediatorName) const override;
   Interfaces::NameList listMediatorNames() const override;
-  bool hasObserver(const std::string& notificationName) const override;
 
   // Returns the `View` of the core with this key, and makes it when there is none. The core's
   // facade owns it.

@@ -60,14 +60,10 @@ TEST(FacadeWrapper, LogsEveryNotificationBeforeItIsAnswered) {
   FacadeWrapper* facade = FacadeWrapper::getInstance();
   facade->registerCommand("INNER", &inner);
   facade->registerCommand("OUTER", &outer);
-  test::Mediator window("window", {"SHOW"}, [](const auto&) {});
-  facade->registerMediator(&window);
   test::send("OUTER");
-  test::send("SHOW");
   test::send("UNKNOWN");
   EXPECT_THAT(log.texts(), ElementsAre("sendNotification: OUTER", "sendNotification: INNER",
-                                       "sendNotification: SHOW", "sendNotification: UNKNOWN",
-                                       "Nobody answers UNKNOWN"));
+                                       "sendNotification: UNKNOWN"));
 }
 
 // Whoever sends after the end of all cores gets a plain facade.

@@ -18,9 +18,6 @@ FacadeWrapper* FacadeWrapper::getInstance() {
 void FacadeWrapper::sendNotification(const std::string& name, const void* body,
                                      const std::string& type) {
   PANEL_LOG(Trace, "FacadeWrapper", "sendNotification: %s", name.c_str());
-  if (!view->hasObserver(name)) {
-    PANEL_LOG(Warning, "FacadeWrapper", "Nobody answers %s", name.c_str());
-  }
   Facade::sendNotification(name, body, type);
 }
 
