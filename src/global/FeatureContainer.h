@@ -38,11 +38,6 @@ class FeatureContainer {
   // follows from them in `GlobalDataProxy`: which banners may be shown, and how long a program in
   // the way of an installer may take to quit. A text that isn't XML only clears the states.
   void ParseFeatureXml(const std::string& xml);
-  // Adds a feature with this full name to the server's list, or replaces the one that it has.
-  // `state` is the server's word for the state, such as "ON" or "OFF", and `entry` the text that
-  // GetFeatureData() is to return.
-  void AddFeatureToList(const std::string& name, const std::string& state,
-                        const std::string& entry);
 
   // Returns whether the feature is on. When the server hasn't listed it, returns ABSENT, or ENABLED
   // for SELF_UPDATE. OverrideFeatureState() has no effect on this.
@@ -51,13 +46,15 @@ class FeatureContainer {
   // "com.velto.yelm.dxv.v1.uninstall". ABSENT when the server hasn't listed it.
   FeatureState GetFeatureState(const std::string& name) const;
   // Sets the state that GetFeatureState() returns for this full name, until the server sends a new
-  // list. Does nothing if the server hasn't listed the feature. The panel doesn't call this.
+  // list. Does nothing if the server hasn't listed the feature.
   void OverrideFeatureState(const std::string& name, FeatureState state);
   // Returns the feature's `feature-entry` element as XML text, as the server has last sent it for
   // this user, even if a later list lacks the feature. Empty if it never came.
   std::string GetFeatureData(FeatureKey key) const;
 
  private:
+  void AddFeatureToList(const std::string& name, const std::string& state,
+                        const std::string& entry);
   void overrideZVFeatureStateBasedOnMarkerFile();
   void setBannerFlagsAsPerFeatureState() const;
   void setConflictingProcessTimeoutsAsPerFeatureData() const;

@@ -26,7 +26,7 @@ bool QZMGlobalCommonUtils::isZVFeatureDisabled(const std::string& sapCode) {
 }
 
 void QZMGlobalCommonUtils::disableZVFeature(const std::string& sapCode) {
-  features().AddFeatureToList(featureName(sapCode), "OFF", "");
+  features().OverrideFeatureState(featureName(sapCode), FeatureContainer::DISABLED);
 }
 
 bool QZMGlobalCommonUtils::doesZVMarkerFileExist() {

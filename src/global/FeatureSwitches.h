@@ -13,7 +13,7 @@ namespace QZMGlobalCommonUtils {
 // when the server's list of features is read.
 bool isZVFeatureDisabled(const std::string& sapCode);
 // Keeps the product with this code from being installed from a "zvPackage", until the server sends
-// the user's features again.
+// the user's features again. Does nothing if the server hasn't listed this product.
 void disableZVFeature(const std::string& sapCode);
 // Whether this machine has the file that forbids "zvPackages". It only counts for products that the
 // server's list of features names. To know whether a product may use one, call

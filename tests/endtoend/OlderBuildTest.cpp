@@ -35,7 +35,7 @@ const Retry kRetries[] = {
     {"WithOlderBuild", {{"1.0", true}}, "", "1.0", "1.0", true},
     {"OfAPatch", {{"1.0", false}, {"1.1", false}}, "", "1.1", "1.1", false},
     {"OfAPatchOfAnOlderBuild", {{"1.0", true}, {"1.1", false}}, "", "1.1", "1.0", true},
-    {"OfAnUnlistedPatch", {{"1.0", true}, {"1.1", false}}, "", "1.1", "1.0", true, false},
+    {"OfAnUnlistedPatch", {{"1.0", true}, {"1.1", false}}, "", "1.1", "1.1", false, false},
     {"OfAPatchUpdate", {{"1.0", false}, {"1.1", false}}, "1.0", "1.1", "1.1", false},
     {"OfAPatchUpdateWithOlderBuild", {{"1.0", true}, {"1.1", true}}, "1.0", "1.1", "1.1", false},
 };
