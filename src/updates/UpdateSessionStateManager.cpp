@@ -303,7 +303,10 @@ void UpdateSessionStateManager::completeCancel(UpdateSessionDataVo* data) {
 void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
   SingleUpdateSession* session = data->session;
   ProductSessionData* row = session->productSessionData;
-  const bool isAfterInstall = session->isAfterInstall();
+  // The session of an install shows the result itself, unless it has closed already. Nobody has to
+  // when all sessions end.
+  const bool showsResult = !session->isAfterInstall() ||
+                           (session->startRequest.productSession == nullptr && !areAllEnding());
   const bool isIncomplete = !row->isUpdateCompleted;
   PANEL_LOG(Trace, kComponent, "close notification has come for product %s",
             row->baseProduct->displayName.c_str());
@@ -314,7 +317,7 @@ void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
               row->baseProduct->displayName.c_str());
     session->ResetUpdateSession();
   }
-  if (!isAfterInstall) {
+  if (showsResult) {
     QZMGlobalCommonUtils::resolveProducts();
     QZMGlobalCommonUtils::reportDeployment(*session);
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
@@ -323,7 +326,7 @@ void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
   const bool isInUpdateMode = row->isProdInUpdateMode();
   retireUpdateSession(session);
   notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
-  if (isAfterInstall && isInUpdateMode && !findProxy<GlobalDataProxy>()->isAppClosing) {
+  if (!showsResult && isInUpdateMode && !findProxy<GlobalDataProxy>()->isAppClosing) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }
 }

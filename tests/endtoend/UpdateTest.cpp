@@ -323,6 +323,27 @@ TEST_F(UpdateAfterInstall, IsCancelled) {
   EXPECT_TRUE(waitForMode(kAlpha, "uptodate")) << story();
 }
 
+// The user cancels when the update is there already. The parameter tells whether the install's
+// session closes before that of the update. Afterwards no updates can be found.
+class LateCancelAfterInstall : public UpdateAfterInstall,
+                               public testing::WithParamInterface<bool> {};
+
+TEST_P(LateCancelAfterInstall, ShowsWhatIsInstalled) {
+  std::future<host::Message> closing = holdBack("closeSessionAsync");
+  click(kAlpha, "download");
+  const host::Message update = closing.get();
+  closing = holdBack("closeSessionAsync");
+  click(kAlpha, "cancel");
+  const host::Message install = closing.get();
+  cause({"", "", "checkForUpdates", "", "UpdaterCFUError"});
+  desktop.answer(GetParam() ? install : update);
+  desktop.answer(GetParam() ? update : install);
+  EXPECT_TRUE(waitForMode(kAlpha, "uptodate")) << story();
+  expectUpdated(true);
+}
+
+INSTANTIATE_TEST_SUITE_P(, LateCancelAfterInstall, testing::Bool());
+
 // --- Through "Setup" ---
 
 using UpdateThroughSetup = test::TroubledPanel;

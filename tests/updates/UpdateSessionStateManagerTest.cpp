@@ -128,7 +128,8 @@ TEST_F(UpdateSessionStateManagerTest, AnEventCountsOnlyWhereItIsExpected) {
   }
 }
 
-// The product session keeps the row and its place among the installs, and waits for the end.
+// The product session keeps the row and its place among the installs, and waits for the end. It
+// finds out itself what is installed, unless it has closed before.
 TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
   enum End { INSTALLED, CANCELLED, QUIT, INSTALL_IS_GONE };
   const struct {
@@ -158,9 +159,12 @@ TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
     }
     if (end == INSTALL_IS_GONE) retireSession(installed);
     panel.updateSessions.isQuittingAll = end == QUIT;
+    const test::SentNotifications sent;
     panel.report(session, "CloseSessionResult");
     EXPECT_FALSE(panel.isOpen(session));
     EXPECT_EQ(told, isIncomplete);
+    EXPECT_EQ(std::ranges::count(sent.names(), "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"),
+              end == INSTALL_IS_GONE ? 1 : 0);
     EXPECT_EQ(row->isWorkflowActive(), end != INSTALL_IS_GONE);
     EXPECT_EQ(activeJob(QueueNotificationVo::PRODUCT_SESSIONS), &install);
     panel.updateSessions.isQuittingAll = false;
