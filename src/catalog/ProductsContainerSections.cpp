@@ -45,6 +45,15 @@ bool isWithdrawn(const ProductSessionData* row) {
   return updated != nullptr && updated->isUninstallStarted();
 }
 
+// Whether the row only offers a patch, and a newer one is on offer for the same installed version.
+bool isOutdatedPatch(const ProductSessionData* row) {
+  if (row->isInstalled || !row->isProdInUpdateMode()) return false;
+  const auto& versions = productsContainer().versionsOf(row);  // the highest first
+  return row != *std::ranges::find_if(versions, [row](const ProductSessionData* other) {
+           return other->isProdInUpdateMode() && other->zvUpdatedVersion == row->zvUpdatedVersion;
+         });
+}
+
 // Whether the newer version is offered instead of older ones. False when it can't be installed, or
 // when there is a patch for it.
 bool takesTheirPlace(const ProductSessionData* newer) {
@@ -114,6 +123,7 @@ void ProductsContainer::addInstalledRows(const Rows& candidates,
   std::map<std::string, std::string> highestVersions;
   std::set<std::pair<std::string, std::string>> shownApplications;  // their codes and paths
   for (const ProductSessionData* row : newestFirst) {
+    if (isOutdatedPatch(row)) continue;  // even if the newer patch has no row
     const std::string code = identifierOf(row);
     if (isStoodFor(row, listed)) {
       const bool hasApplication = row->isInstalled && !row->launchPath.empty();
@@ -260,9 +270,7 @@ bool ProductsContainer::isOfInstalledVersion(const ProductSessionData* row) cons
   const ProductSessionData* updated = updatedVersionOf(row);
   if (updated != nullptr && updated->isInstalled) return false;
   // The catalogue has only patches of the installed version. The newest one's row represents it.
-  return row == *std::ranges::find_if(versionsOf(row), [row](const ProductSessionData* other) {
-           return other->isProdInUpdateMode() && other->zvUpdatedVersion == row->zvUpdatedVersion;
-         });
+  return !isOutdatedPatch(row);
 }
 
 }  // namespace velto::ProductsPanel

@@ -80,6 +80,9 @@ const Succession kSuccessions[] = {
     {"WhosePatchIsReplaced", "10.0",
      version("10.1", "10.0") +
          version("11.0", "11.0", {{"updateVersion", "10.0-"}, {"uninstallVersions", "10.1"}})},
+    {"WhoseLastPatchIsReplaced", "9.0",
+     version("9.1", "9.0") + version("9.2", "9.0") +
+         version("10.0", "10.0", {{"updateVersion", "9.0-"}, {"uninstallVersions", "9.2"}})},
 };
 
 class OutdatedVersion : public InstalledVersion, public testing::WithParamInterface<Succession> {};
