@@ -134,11 +134,15 @@ void QZMGlobalCommonUtils::resolveAndRefreshProducts() {
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
-void QZMGlobalCommonUtils::resolveAndRefreshProduct(ProductSessionData* row) {
+void QZMGlobalCommonUtils::resolveProduct(ProductSessionData* row) {
   const ResolveLanguageRequest request{.productSession = row, .forceResolve = true};
   notify(notifications::ResolveInstallLanguageForProductSession::
              RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
          &request);
+}
+
+void QZMGlobalCommonUtils::resolveAndRefreshProduct(ProductSessionData* row) {
+  resolveProduct(row);
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 

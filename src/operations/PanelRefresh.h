@@ -35,6 +35,9 @@ void resolveProducts();
 // Finds out again what can be done with each product that nobody works on, and sends the list to
 // the user interface.
 void resolveAndRefreshProducts();
+// Finds out again what can be done with the row's product, unless somebody works on it. Doesn't
+// send the list to the user interface.
+void resolveProduct(ProductSessionData* row);
 // Finds out again what can be done with the row's product, unless somebody works on it, and sends
 // the list to the user interface. Call it after something was tried with the product.
 void resolveAndRefreshProduct(ProductSessionData* row);

@@ -11,6 +11,7 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/PopupManager.h"
 #include "ui/ProxyDialogueVo.h"
@@ -41,6 +42,18 @@ void closeNative(SingleProductSession* session) {
 }
 void closeNative(SingleUpdateSession* session) {
   notify(notifications::UpdateSessionMiscCommands::CLOSE_UPDATE_SESSION, session);
+}
+
+// Tells other programs what the session has done. The interface layer has never reported its end.
+void reportUnclosed(SingleProductSession& session) {
+  if (session.versionBefore) {  // the row doesn't know yet what the installer has done
+    session.rowClaim.giveBack();
+    QZMGlobalCommonUtils::resolveProduct(session.row());
+  }
+  QZMGlobalCommonUtils::reportDeployment(session);
+}
+void reportUnclosed(SingleUpdateSession& session) {
+  QZMGlobalCommonUtils::reportDeployment(session);
 }
 
 template <typename Registry>
@@ -171,9 +184,7 @@ void SessionRegistry<Session>::resetProxyData() {
     isQuittingAll = false;
   }
   for (const auto& [sessionId, session] : ended) {
-    // The end of the native session was never reported, so what was installed hasn't been reported
-    // either.
-    QZMGlobalCommonUtils::reportDeployment(*session);
+    reportUnclosed(*session);
     letGo(*session);
   }
 }

@@ -597,6 +597,7 @@ const std::string kStories[] = {
     "primary, wait 3000, repair, update updateAllCurrentVersionClicked, answer primary, wait 3000",
     "install DRAW_1.0, publish, quit, wait 4000, press DRAW_2.0, choose remove, wait 1280, break "
     "installer-fails, wait 4000",
+    "wait 3000, press DRAW_1.0, wait 1100, break close-silent, press GRID_1.0, expire-session",
 };
 
 void expectToEndWell(const std::string& story) {
