@@ -597,6 +597,8 @@ const std::string kStories[] = {
     "primary, wait 3000, repair, update updateAllCurrentVersionClicked, answer primary, wait 3000",
     "install DRAW_1.0, publish, quit, wait 4000, press DRAW_2.0, choose remove, wait 1280, break "
     "installer-fails, wait 4000",
+    "world catalogue-copied, publish, break catalogue-copy-fails, trigger version, wait 3000, "
+    "press DRAW_2.0, break sign-in-page",
     "wait 3000, press DRAW_1.0, wait 1100, break close-silent, press GRID_1.0, expire-session",
 };
 

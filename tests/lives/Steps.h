@@ -56,7 +56,7 @@ struct Scene {
   host::Desktop& desktop = client.desktop;
   Laws laws{client, world};
   bool isListOld = false;  // things have changed of which nobody tells the panel
-  bool isCopyOld = false;  // the client's copy of the catalogue lacks what nobody has announced
+  bool isCopyOld = false;  // the client's copy of the catalogue is old, and the panel can't know
   bool isPeerBroken = false;
   bool isStoreSilent = false;  // the preference store doesn't tell what the user has chosen
   bool isStoreBehind = false;  // the store may lack the user's choices, until he makes another

@@ -35,6 +35,14 @@ void hideUpdates(Scene& scene, const Fault& trouble) {
   });
 }
 
+// The panel can't learn that the client's copy of the catalogue is old, and may read it later.
+void hideCopy(Scene& scene, const Fault& trouble) {
+  scene.desktop.replaceAnswer(trouble.request, [&](const host::Message&) {
+    scene.isCopyOld = !scene.world.copy.empty();
+    return trouble.reply;
+  });
+}
+
 // The system asks for an administrator's password.
 void declineRights(Scene& scene, const Fault& trouble) {
   scene.desktop.replaceAnswer(trouble.request, [&](const host::Message&) {
@@ -179,7 +187,7 @@ const Trouble kTroubles[] = {
     {silenceStore, {"preferences-silent", "", "GetValue"}},
     {cutPreferences, {"preferences-cut-off", ""}},
     {showSignInPage, {"sign-in-page", ""}},
-    {answerOtherwise,
+    {hideCopy,
      {"catalogue-copy-fails", "", "getDataforService", "<output><result>failed</result></output>"}},
     {answerOtherwise,
      {"catalogue-fails",
