@@ -233,8 +233,9 @@ class ProductsContainer {
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
   // Adds the rows of installed versions, `candidates`, to the sections of the list, such as
-  // "previous-version". Leaves out a version that the row of a newer one updates or replaces. Of
-  // several versions that share an id, such as an installer code, only the highest is added.
+  // "previous-version". Leaves out a version that the row of a newer one updates or replaces, and
+  // all but the newest patch for an installed version. Of several versions that share an id, such
+  // as an installer code, only the highest is added.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows among which this class looks for updates and newer versions: those whose
   // product can be installed, used or updated, and isn't being replaced at the moment. In spite of

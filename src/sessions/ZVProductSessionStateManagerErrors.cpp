@@ -183,8 +183,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
     }
   } else if (session->lastProgressType == ZVProgressType::FAILED_RETRYABLE) {
     PANEL_LOG(Trace, kComponent,
-              "handleErrorRetry: Retry event for recoverable error, curr state "
-              "= %d",
+              "handleErrorRetry: Retry event for recoverable error, curr state = %d",
               session->zvState);
     if (isFolderReplaced(session) || isLanguageReplaced(*session)) {
       startOperationAnew(session);

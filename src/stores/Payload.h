@@ -253,9 +253,9 @@ struct SelectionPass {
     // work on it. Each payload has its own `Round` in a pass. If the payload has been selected or
     // deselected since, the function works on it again.
     bool isChecked = false;
-    // How many changes the pass had counted when `Payload::updateDynamic` last began to work on the
-    // payload of this `Round`. Each payload has its own `Round` in a pass. As long as the pass has
-    // counted no further change, the function skips the payload.
+    // How many changes to payloads, such as a deselection, the pass had counted when
+    // `Payload::updateDynamic` last began to work on the payload of this `Round`. Until the pass
+    // has counted another one, the function skips the payload.
     unsigned changes = 0;
   };
 

@@ -72,7 +72,7 @@ class BaseErrorVo {
   // What follows the description, usually the error's code in parentheses. Shown as it is.
   std::string errorDescSuffix;
   linkParameter errorLink;
-  // The localisation key for the label of the button in the row. Empty for the usual one.
+  // The localisation key for the label of the button in the row. Empty for the usual label.
   std::string inlineButtonZstrID;
   LearnMore learnMoreType = LearnMore::ERROR_DIALOG;
   std::string learnMoreURL;

@@ -165,9 +165,8 @@ bool isNamed(const std::string& row, const std::string& text) {
 
 bool isTitleFor(const World& world, const std::string& title, const std::string& row) {
   if (isNamed(row, title)) return true;
-  const bool isCopyOld = !world.copy.empty() && world.copy != world.catalogue();
   const std::vector<std::string> all = world.allRows();  // the list may be old
-  return (isCopyOld || !world.isOffered(row)) &&
+  return (world.isCopyOld() || !world.isOffered(row)) &&
          std::ranges::any_of(all, [&](const std::string& other) {
            return isNamed(other, title) && sharePlace(world, row, other);
          });

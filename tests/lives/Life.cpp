@@ -112,7 +112,7 @@ class Run {
     } else {
       world.copy = contentOf(machine / "Copy");
     }
-    scene.isListOld = scene.isCopyOld = !world.copy.empty() && world.copy != world.catalogue();
+    scene.isListOld = scene.isCopyOld = world.isCopyOld();
   }
 
   // A client that was killed has left its disk images mounted.

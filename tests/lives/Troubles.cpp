@@ -38,7 +38,7 @@ void hideUpdates(Scene& scene, const Fault& trouble) {
 // The panel can't learn that the client's copy of the catalogue is old, and may read it later.
 void hideCopy(Scene& scene, const Fault& trouble) {
   scene.desktop.replaceAnswer(trouble.request, [&](const host::Message&) {
-    scene.isCopyOld = !scene.world.copy.empty();
+    scene.isCopyOld = scene.world.isCopyOld();
     return trouble.reply;
   });
 }

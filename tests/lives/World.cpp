@@ -177,6 +177,10 @@ void World::signIn(const std::string& name) {
   renewCopy();
 }
 
+bool World::isCopyOld() const {
+  return !copy.empty() && copy != catalogue();
+}
+
 void World::renewCopy() {
   if (!copy.empty()) copy = catalogue();
 }

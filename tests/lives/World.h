@@ -165,6 +165,8 @@ struct World {
   void withdraw(const std::string& row);
   // Returns the catalogue that the maker has now for the user.
   std::string catalogue() const;
+  // Whether the client has a copy of the catalogue that isn't the maker's present one.
+  bool isCopyOld() const;
   // Has the client replace its copy of the catalogue, if it keeps one.
   void renewCopy();
 

@@ -129,13 +129,18 @@ TEST_F(UpdateSessionStateManagerTest, AnEventCountsOnlyWhereItIsExpected) {
 }
 
 // The product session keeps the row and its place among the installs, and waits for the end. It
-// finds out itself what is installed, unless it has closed before.
+// finds out itself what is installed, unless it has closed before. Nobody does when all sessions
+// end.
 TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
-  enum End { INSTALLED, CANCELLED, QUIT, INSTALL_IS_GONE };
+  enum End { INSTALLED, CANCELLED, QUIT, INSTALL_IS_GONE, ALL_QUIT };
   const struct {
     End end;
     std::vector<bool> isIncomplete;  // as it is told
-  } cases[] = {{INSTALLED, {false}}, {CANCELLED, {true}}, {QUIT, {true}}, {INSTALL_IS_GONE, {}}};
+  } cases[] = {{INSTALLED, {false}},
+               {CANCELLED, {true}},
+               {QUIT, {true}},
+               {INSTALL_IS_GONE, {}},
+               {ALL_QUIT, {}}};
   QueueNotificationVo install{QueueNotificationVo::PRODUCT_SESSIONS, {}};
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &install);
   for (const auto& [end, isIncomplete] : cases) {
@@ -157,15 +162,17 @@ TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
       handleCancelClickAction(row);
       panel.report(session, "cancelComplete");
     }
-    if (end == INSTALL_IS_GONE) retireSession(installed);
+    const bool isInstallGone = end == INSTALL_IS_GONE || end == ALL_QUIT;
+    if (isInstallGone) retireSession(installed);
     panel.updateSessions.isQuittingAll = end == QUIT;
+    panel.productSessions.isQuittingAll = end == ALL_QUIT;
     const test::SentNotifications sent;
     panel.report(session, "CloseSessionResult");
     EXPECT_FALSE(panel.isOpen(session));
     EXPECT_EQ(told, isIncomplete);
     EXPECT_EQ(std::ranges::count(sent.names(), "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"),
               end == INSTALL_IS_GONE ? 1 : 0);
-    EXPECT_EQ(row->isWorkflowActive(), end != INSTALL_IS_GONE);
+    EXPECT_EQ(row->isWorkflowActive(), !isInstallGone);
     EXPECT_EQ(activeJob(QueueNotificationVo::PRODUCT_SESSIONS), &install);
     panel.updateSessions.isQuittingAll = false;
   }
